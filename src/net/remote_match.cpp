@@ -120,6 +120,8 @@ Events RemoteSession::_events_from(const Json& message) const {
   for (const Json& record : get_list(message, "events")) {
     Event event = SeatView::event_from(record, layout);
     event.text = I18n::translate_english(event.text);
+    for (int player : {0, 1})
+      event.text = replace_all(event.text, names[player], tr(player == seat ? "battle.you" : "battle.rival"));
     if (event.has("name")) event.add("name", I18n::card_name(event.word("name")));
     if (event.snap) {
       auto named = std::make_shared<Snapshot>(*event.snap);

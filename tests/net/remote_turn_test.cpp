@@ -42,22 +42,25 @@ TEST_F(RemoteTurnTest, TheMirrorFollowsOnceTheTurnWasSeen) {
   }
 }
 
-// The server speaks English, and every player reads their own language.
-TEST_F(RemoteTurnTest, WhoFellIsNamedInThePlayersLanguage) {
+// The server speaks English and numbers its seats. Every player reads their own language, and is "You".
+TEST_F(RemoteTurnTest, EventsSpeakToThePlayer) {
   BattleState match;
   const Cards deck = DeckStore::match_deck().cards;
   match.setup(deck, deck, false, 1);
-  const Json fallen = Event(EventKind::death, "").with("name", "Shield Recruit").record();
+  Json events = Json::array({Event(EventKind::death, "").with("name", "Shield Recruit").record()});
+  for (const PlayerState& player : match.players)
+    events.push_back(Event(EventKind::crystal, tr("battle.s_gains_a_mana_crystal", player.label())).record());
   I18n::use_language("es");
   RemoteSession session;
-  session.take_text(Protocol::encode(Protocol::match_start(0, SeatView::view_for(match, 0))));
+  session.take_text(Protocol::encode(Protocol::match_start(1, SeatView::view_for(match, 1))));
   session.drain();
-  session.take_text(
-      Protocol::encode(Protocol::events(Json::array({fallen}), SeatView::view_for(match, 0), match.turn)));
+  session.take_text(Protocol::encode(Protocol::events(events, SeatView::view_for(match, 1), match.turn)));
   ASSERT_TRUE(session.has_turn());
-  const std::string name = session.resolve_turn().front().word("name");
-  EXPECT_EQ(name, I18n::card_name("Shield Recruit"));
-  EXPECT_NE(name, "Shield Recruit");
+  const Events told = session.resolve_turn();
+  EXPECT_EQ(told[0].word("name"), I18n::card_name("Shield Recruit"));
+  EXPECT_NE(told[0].word("name"), "Shield Recruit");
+  EXPECT_EQ(told[1].text, tr("battle.s_gains_a_mana_crystal", tr("battle.rival")));
+  EXPECT_EQ(told[2].text, tr("battle.s_gains_a_mana_crystal", tr("battle.you")));
 }
 
 }  // namespace

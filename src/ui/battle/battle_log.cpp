@@ -22,10 +22,7 @@ Event BattleLog::localized(Event event) {
 }
 
 void BattleLog::log(const Event& event) {
-  Event told = localized(event);
-  if (_battle.online)  // replaces the server's seat names with those on the screen
-    for (const auto& [key, seat] : {std::pair("battle.player_1", 0), {"battle.player_2", 1}, {"battle.ai", 1}})
-      told.text = replace_all(told.text, tr(key), _battle.side_name(seat));
+  const Event told = localized(event);
   text += TextColors::log_line(told.kind, told.text) + "\n";
   stats.add_event(told);
   if (told.turn > 0) _turn = told.turn;
