@@ -8,7 +8,10 @@
 #include "base/log.h"
 #include "base/platform.h"
 #include "base/text.h"
+#include "core/battle/board_layout.h"
 #include "core/i18n.h"
+#include "core/player/deck_records.h"
+#include "core/player/match_config.h"
 #include "core/presentation/presentation_breakpoints.h"
 #include "platform/user_data_migration.h"
 #include "scene/stage.h"
@@ -51,6 +54,18 @@ Vec2 size_option() {
   const std::vector<std::string> sides = split(option("--size", "1920x1080"), "x");
   const Vec2 size = sides.size() == 2 ? Vec2(std::atoi(sides[0].c_str()), std::atoi(sides[1].c_str())) : Vec2();
   return size.x >= 64 && size.y >= 64 ? size : Vec2(1920, 1080);
+}
+
+// Tells what a misspelled level, board or deck may be. The match would begin with another one.
+std::string unknown_choice() {
+  std::vector<std::string> levels(COMPUTER_LEVELS.begin(), COMPUTER_LEVELS.end()), decks;
+  levels.insert(levels.end(), MatchConfig::AI_DIFFICULTIES.begin(), MatchConfig::AI_DIFFICULTIES.end());
+  for (const auto* records : {&computer_decks(), &test_decks()})
+    for (const DeckRecord& deck : *records) decks.push_back(deck.id);
+  for (const auto& [name, known] : {std::pair("--ai", levels), {"--board", BoardLayout::all_ids()}, {"--deck", decks}})
+    if (has_option(name) && !contains(known, option(name)))
+      return fill("%s takes one of these: %s.", {name, join(known, ", ")});
+  return "";
 }
 
 // Without a page the game itself begins.
@@ -113,6 +128,10 @@ int main(int count, char** values) {
   };
   if (const std::string unknown = unknown_option(help()); !unknown.empty())
     return refuse("There is no option " + unknown + ".");
+  if (const std::string problem = unknown_choice(); !problem.empty()) {
+    QM_ERROR(problem);
+    return 2;
+  }
   const bool draws = has_option("--shot");
   std::vector<std::string> words = free_words(help());
   if (draws) words.insert(words.begin(), option("--shot"));  // the page; the picture's file follows
