@@ -20,6 +20,7 @@
 #include "ui/effects/arrow_ribbon.h"
 #include "ui/hud/match_banner.h"
 #include "ui/hud/player_hud.h"
+#include "ui/hud/reserve_shelf.h"
 #include "ui/toolkit/fx.h"
 
 namespace qm {
@@ -324,6 +325,7 @@ Task<double> TurnPlayback::_show(const Event* event) {
     case spell:
       effects.play_effect(*event);
       co_return token("motion.spell.delay") + (event->card ? token("motion.flip.time") : 0);
+    case hire: _battle.ui.reserve->take_first(); [[fallthrough]];
     default: effects.play_effect(*event); co_return usual;
   }
 }

@@ -63,6 +63,10 @@ void ReserveShelf::show_cards(const std::vector<CardRef>& cards) {
   set_visible(!cards.empty());
 }
 
+void ReserveShelf::take_first() {
+  if (!_shown.empty()) show_cards({_shown.begin() + 1, _shown.end()});
+}
+
 void ReserveShelf::_lay_out() {
   if (!_all) {
     constexpr int BELOW_DETAILS = 99;  // a card that is pressed opens over it

@@ -15,6 +15,7 @@ class ReserveShelf : public Panel {
 
   ReserveShelf();
   void show_cards(const std::vector<CardRef>& cards);  // hides the shelf when there are none
+  void take_first();                                   // it was hired
   Signal<CardRef> card_pressed;
 
  private:

@@ -8,6 +8,7 @@
 #include "ui/effects/damage_number.h"
 #include "ui/hud/life_ring.h"
 #include "ui/hud/player_hud.h"
+#include "ui/hud/reserve_shelf.h"
 #include "ui/toolkit/sfx.h"
 #include "ui/toolkit/sfx_agent.h"
 
@@ -124,6 +125,16 @@ TEST_F(PlaybackTest, ABarrierBreaksUnderTheBlowThatItCancels) {
   ASSERT_GE(entries.size(), 3u);
   EXPECT_EQ(entries[entries.size() - 3].kind, EventKind::hit);
   EXPECT_EQ(entries[entries.size() - 2].kind, EventKind::barrier);
+}
+
+TEST_F(PlaybackTest, AHiredMercenaryLeavesTheShelfAtOnce) {
+  battle().state()->reserve = {CardDB::card_named("Siren Duelist"), CardDB::card_named("Kraken")};
+  battle().drawing().refresh();
+  battle().picture().hold(battle().session->snapshot());
+  length_of({event(EventKind::hire)});
+  const std::vector<CardView*> left = ui().reserve->all<CardView>();
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left[0]->def->name, "Kraken");
 }
 
 TEST_F(PlaybackTest, AStruckBaseNeverRisesAgainBeforeTheDamageLands) {
