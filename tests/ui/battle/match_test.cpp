@@ -1,4 +1,5 @@
 #include "ui/battle/battle_log.h"
+#include "ui/battle/game_over.h"
 #include "ui/battle/table.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/hud/card_pile.h"
