@@ -8,6 +8,7 @@
 #include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
+#include "core/texts/search_text.h"
 #include "core/texts/text_colors.h"
 
 namespace qm {
@@ -269,10 +270,11 @@ Glossary::Entries Glossary::all_entries() {
 }
 
 Glossary::Entries Glossary::filtered(std::string_view section, std::string_view query) {
-  const std::string needle = lower(trim(query));
+  const std::string needle = search_text(trim(query));
   Entries found = section.empty() ? all_entries() : entries(section);
   std::erase_if(found, [&](const Entry& entry) {
-    return lower(entry.title).find(needle) == std::string::npos && lower(entry.body).find(needle) == std::string::npos;
+    return search_text(entry.title).find(needle) == std::string::npos &&
+           search_text(entry.body).find(needle) == std::string::npos;
   });
   return found;
 }

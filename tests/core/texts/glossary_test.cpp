@@ -25,6 +25,8 @@ TEST_F(GlossaryTest, Searching) {
   EXPECT_EQ(ids(Glossary::filtered("battle", "MERCENARIES ")),
             std::vector<std::string>{"mercenary_pool"});  // in its body
   EXPECT_TRUE(Glossary::filtered("nowhere", "").empty());
+  I18n::use_language("es");
+  EXPECT_FALSE(Glossary::filtered("colors", "CURACION").empty());
   size_t reprisals = 0;
   for (const Glossary::Entry& entry : all) reprisals += entry.id == "reprisal";
   EXPECT_EQ(reprisals, 2u);

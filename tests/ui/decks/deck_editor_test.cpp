@@ -185,7 +185,7 @@ TEST_F(DeckEditorTest, FiltersNarrowTheCatalogueAndTheirButtonCountsThem) {
     search->on_changed(text);
     stage.settle();
   };
-  type("  SENTINEL pr ");
+  type("  SENTÍNEL pr ");
   EXPECT_EQ(editor->catalogue->listed().size(), 1u);
   type("zzz");
   EXPECT_TRUE(editor->catalogue->find_as<Label>("NothingMatches")->visible());
