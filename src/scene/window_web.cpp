@@ -289,8 +289,13 @@ bool Window::_touch(int type, const EmscriptenTouchEvent& from) {
     // When the system takes over a touch, for example for a gesture from the edge, it must not press or drop anything.
     event.position = type == EMSCRIPTEN_EVENT_TOUCHCANCEL ? InputState::NOWHERE : _units(touch.clientX, touch.clientY);
     if (event.finger >= 0) _send(event);
+    if (type != EMSCRIPTEN_EVENT_TOUCHEND) continue;
+    // An iPhone shows its keyboard only during the touch that asks for it. A tap on the same field brings it back after
+    // the player has closed it.
+    const Control* focused = Stage::get().focused();
+    follow(focused);
+    if (_typing && Stage::get().control_at(event.position) == focused) qm_text_begin(true);
   }
-  if (type == EMSCRIPTEN_EVENT_TOUCHEND && _typing) qm_text_begin(true);  // a phone shows its keyboard only now
   return true;
 }
 

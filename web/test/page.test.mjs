@@ -120,6 +120,19 @@ test("A phone's way back leads through the game before it leaves the page", { ti
   }
 });
 
+test("A tap on a text field asks for a phone's keyboard at once, since iPhones ignore it later", { timeout: 600_000 }, async () => {
+  const watch = () => {
+    HTMLInputElement.prototype.focus = function (how) { window.asked ??= window.event?.type ?? 'later', HTMLElement.prototype.focus.call(this, how); };
+  };
+  const game = await open(server.url, { args: ['account-gate'], width: 390, height: 844, touch: true, before: watch });
+  try {
+    await game.pressNamed('email_or_username');
+    assert.equal(await game.until('The keyboard', () => game.page.evaluate(() => window.asked)), 'touchend');
+  } finally {
+    await game.close();
+  }
+});
+
 test("The board's picture comes from the player's device and is there after a reload", { timeout: 600_000 }, async () => {
   const game = await open(server.url, { ...options, profile: join(server.folder, 'picture') });
   try {
