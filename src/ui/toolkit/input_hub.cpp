@@ -330,10 +330,11 @@ void InputHub::update(double dt) {
   if (other || (bar_visible() && hints() != facts().shown)) _refresh();
 }
 
-// While a battle cursor controls the board, only controls above the board take the focus.
+// While a battle cursor controls the board, only controls above the board take the focus. A phone's keyboard that is
+// about to close would open again for a text field.
 void InputHub::_restore_focus() {
   Stage& stage = Stage::get();
-  if (stage.focused()) return;
+  if (stage.focused() || stage.device.keyboard_height > 0) return;
   const bool cursor = stage.first_in_group("battle_cursor") != nullptr;
   Control* first = cursor ? FocusKit::first_focusable(MODAL_DEPTH) : FocusKit::first_focusable();
   if (first) first->grab_focus();

@@ -181,6 +181,11 @@ void TouchHub::update(double) {
 
 void TouchHub::early_input(InputEvent& event) {
   using Type = InputEvent::Type;
+  // The keyboard's last key closes it, unless it leads to the next field.
+  if (event.type == Type::key && event.key == Key::enter && event.pressed && Stage::get().device.keyboard_height > 0)
+    at_end_of_step([field = Ref<Control>(Stage::get().focused())] {
+      if (field && field->has_focus()) field->release_focus();
+    });
   if (event.type == Type::back && event.pressed) {
     event.take();
     at_end_of_step([] {

@@ -96,6 +96,19 @@ TEST_F(TouchTest, TheScreenMakesRoomForTheKeyboardAndComesBackBelowTheNotch) {
   EXPECT_FLOAT_EQ(screen().position().y, 30);
 }
 
+TEST_F(TouchTest, TheKeyboardClosesAfterTheLastField) {
+  auto& first = screen().add<TextField>();
+  auto& last = screen().add<TextField>();
+  first.on_submitted.connect([&](const std::string&) { last.grab_focus(); });
+  stage.device.keyboard_height = 480;
+  first.grab_focus();
+  stage.press_key(Key::enter);
+  EXPECT_TRUE(last.has_focus());
+  InputHub::force_source(InputHub::Source::pointer);
+  stage.press_key(Key::enter);
+  EXPECT_EQ(stage.focused(), nullptr);
+}
+
 TEST_F(TouchTest, ThePointerIsParkedWhenTheLastFingerGoes) {
   Button& pressed = screen().add<Button>("Button");
   pressed.set_rect({100, 100, 200, 100});
