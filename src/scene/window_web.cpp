@@ -221,8 +221,10 @@ void Window::_send_waiting() {
 
 // Leaves to the browser its own keys, and those that write into the page's text field.
 bool Window::_key(int type, const EmscriptenKeyboardEvent& from) {
+  constexpr unsigned USED = 229;  // by an input method, such as the Enter that ends a word
   const std::string_view name = from.key, code = from.code;
   if (name == "Unidentified" || name == "Process" || name == "Dead") return false;  // a text will follow
+  if (from.keyCode == USED && !from.altKey) return false;  // Macs name such a key; with Alt, Safari may report any so
   InputEvent event;
   event.type = Type::key;
   event.pressed = type == EMSCRIPTEN_EVENT_KEYDOWN;

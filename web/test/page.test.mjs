@@ -187,8 +187,11 @@ test("A name in letters that the game's fonts lack is put together and drawn by 
   const game = await open(server.url, { args: ['name-prompt'], before: watch });
   try {
     await game.pressNamed('NameField');
-    await game.page.keyboard.sendCharacter('אב');
     const hand = await game.page.createCDPSession();  // types through an input method
+    await hand.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', windowsVirtualKeyCode: 229 });  // on a Mac it ends a word
+    await game.frames(60);
+    assert.ok(await game.probe('NameField'));  // and must not send the name
+    await game.page.keyboard.sendCharacter('אב');
     await hand.send('Input.imeSetComposition', { text: '𠮷', selectionStart: 2, selectionEnd: 2 });
     await hand.send('Input.insertText', { text: 'ג' });
     await game.until('The whole word', () => game.page.evaluate(() => drawn.some((word) => word.endsWith('אבג'))), 60);
