@@ -26,7 +26,9 @@ TextField::TextField(std::string text, std::string placeholder)
 
 void TextField::set_text(std::string text) {
   if (text == _text) return;
+  const bool at_end = _caret == _length();
   _text = std::move(text);
+  if (at_end) _caret = _anchor = _length();
   _caret = std::min(_caret, _length());
   _anchor = std::min(_anchor, _length());
   redraw();

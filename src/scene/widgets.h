@@ -194,7 +194,7 @@ class ProgressBar : public Control {
 class TextField : public Control {
  public:
   explicit TextField(std::string text = "", std::string placeholder = "");
-  void set_text(std::string text);  // fires nothing; the caret keeps its place if the text is long enough
+  void set_text(std::string text);  // fires nothing; the caret stays at the end, or where it can
   const std::string& text() const { return _text; }
   void set_masked(bool on);
   bool masked() const { return _masked; }

@@ -144,6 +144,9 @@ TEST_F(WidgetsTest, TextIsTyped) {
   field.set_text("áX");
   EXPECT_EQ(field.caret(), 0) << "it stays where it can";
   stage.press_key(Key::end);
+  field.set_text("áXYZ");
+  stage.press_key(Key::backspace);
+  EXPECT_EQ(field.text(), "áXY") << "or at the end";
   stage.press_key(Key('a'), false, true);
   stage.type("n");
   EXPECT_EQ(field.text(), "n");
