@@ -78,6 +78,9 @@ void TextField::input(InputEvent& event) {
 }
 
 void TextField::_key(InputEvent& event) {
+  if (event.key == Key::insert && event.control) event.key = Key('c');
+  if (event.key == Key::insert && event.shift) event.key = Key('v'), event.control = true;
+  if (event.key == Key::del && event.shift) event.key = Key('x'), event.control = true;
   const int low = std::min(_caret, _anchor), high = std::max(_caret, _anchor);
   const bool some = low != high, words = event.control || event.alt;
   event.take();

@@ -235,8 +235,9 @@ bool Window::_key(int type, const EmscriptenKeyboardEvent& from) {
   event.position_key = place == Key::none ? event.key : place;
   const bool writes = length(name) == 1, commands = event.control && !(event.alt && writes);
   // Other shortcuts belong to the browser: Ctrl+L goes to its address bar, and must not lock a turn. Text pasted with
-  // Ctrl+V arrives as typed text.
+  // Ctrl+V or Shift+Insert arrives as typed text.
   if (commands && writes && event.pressed && !(_typing && edits_text(event.key))) return false;
+  if (event.key == Key::insert && event.shift) return false;
   _send(event);
   if (commands) return _typing;
   return !(writes && _typing) && event.key != Key::f5 && event.key != Key::f11 && event.key != Key::f12;

@@ -184,6 +184,10 @@ TEST_F(WidgetsTest, TextIsCopiedCutAndPasted) {
   EXPECT_EQ(field.text(), "");
   with_control('v');
   EXPECT_EQ(field.text(), "InkInk");
+  with_control('a'), stage.press_key(Key::del, true);
+  EXPECT_EQ(field.text(), "");
+  stage.press_key(Key::insert, true);
+  EXPECT_EQ(field.text(), "InkInk");
   field.set_masked(true);
   field.set_text("secret");
   with_control('a'), with_control('c');
