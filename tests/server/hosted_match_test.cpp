@@ -217,7 +217,7 @@ TEST_F(HostedMatchTest, TheComputerPlansInPartsWhileNoClockRuns) {
       HostedMatch::against_computer("last", player, [&](Door::Guest, std::string text) { heard = std::move(text); });
   match->begin();
   match->take(0, Protocol::decode_request(Protocol::encode(Protocol::mulligan({}))));
-  match->state.players[1].mana = 9;  // enough for any opening hand
+  match->state.players[1].hand = {unit_card("Recruit", 3, 3)};  // it may keep a hand of spells for later
   match->take(0, Protocol::decode_request(Protocol::encode(Protocol::lock())));
   EXPECT_NE(heard.find(R"("locked":true)"), std::string::npos) << "the player's answer waits for no plan";
   int parts = 0;
