@@ -21,6 +21,7 @@
 #include "server/other_process.h"
 #include "server/rivals.h"
 #include "support/fixture.h"
+#include "support/own_port.h"
 
 namespace qm {
 namespace {
@@ -39,7 +40,7 @@ class AccountServiceTest : public Fixture {
     server.emplace(options);
     server->use_accounts(&*service, &link);
     server->use_pages(&*service);
-    port = server->open(port);
+    ASSERT_EQ(server->open(port), port);
     link.base_url = "http://127.0.0.1:" + std::to_string(port);
     set_build_setting(MatchConfig::AUTH_URL_SETTING, link.base_url);
   }
@@ -113,7 +114,7 @@ class AccountServiceTest : public Fixture {
   std::optional<AccountService> service;
   GameServer::Options options;
   std::optional<GameServer> server;
-  int port = 0;
+  const OwnPort port;
   TaskScope scope;
 };
 
@@ -631,16 +632,15 @@ TEST_F(AccountServiceTest, NothingIsPaidTwiceWhenTheServiceIsKilled) {
   const auto start = [&] {
     other.emplace([&] {
       start_server();
-      while (port > 0) server->step(20);
+      for (;;) server->step(20);
     });
   };
   start();
-  const int there = port;
   Rng rng(3);
   const auto ask = [&](std::string method, std::string path, Json body, bool may_kill) {
     for (;;) {
       HttpRequest request{method,
-                          "http://127.0.0.1:" + std::to_string(there) + path,
+                          "http://127.0.0.1:" + std::to_string(port) + path,
                           {{"Authorization", "Bearer token of ann"}},
                           body.is_null() ? "" : write_json(body)};
       std::optional<HttpReply> reply;

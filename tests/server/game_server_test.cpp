@@ -11,6 +11,7 @@
 #include "core/player/progression_data.h"
 #include "server/rivals.h"
 #include "support/fixture.h"
+#include "support/own_port.h"
 
 namespace qm {
 namespace {
@@ -92,8 +93,7 @@ struct GameServerTest : Fixture {
   GameServerTest() { start_server(); }
   void start_server() {
     server.emplace(GameServer::Options{.anonymous = true});
-    port = server->open(port);
-    ASSERT_GT(port, 0);
+    ASSERT_EQ(server->open(port), port);
   }
   static std::string guest(char last) { return "guest-" + std::string(23, '0') + last; }
 
@@ -120,7 +120,7 @@ struct GameServerTest : Fixture {
     return run([&] { return (a.state->turn > turn && b.state->turn > turn) || (a.ended && b.ended); }, 200, 0.2);
   }
 
-  int port = 0;
+  const OwnPort port;
   std::optional<GameServer> server;
   Player a{guest('1')}, b{guest('2')};
   std::vector<Player*> players = {&a, &b};

@@ -7,6 +7,7 @@
 #include "net/remote_session.h"
 #include "platform/auth_service.h"
 #include "server/account_store.h"
+#include "support/own_port.h"
 #include "ui/battle/battle_view.h"
 #include "ui/battle/result_overlay.h"
 #include "ui/game.h"
@@ -30,8 +31,7 @@ class MemberRoadTest : public GameTest {
 
   void start_server() {
     server.emplace(_home + "/server.db", port);
-    port = server->port;
-    ASSERT_GT(port, 0);
+    ASSERT_EQ(server->port, port);
     set_build_setting(MatchConfig::AUTH_URL_SETTING, "http://127.0.0.1:" + std::to_string(port));
     MatchConfig::server_url = "ws://127.0.0.1:" + std::to_string(port);
   }
@@ -92,7 +92,7 @@ class MemberRoadTest : public GameTest {
 
   const std::string _home;
   std::optional<ServerProgram> server;
-  int port = 0;
+  const OwnPort port;
   TablePlayer player;
   std::function<void()> beside;  // what else happens in each frame
   TaskScope scope;

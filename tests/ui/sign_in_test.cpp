@@ -6,6 +6,7 @@
 #include "core/player/match_config.h"
 #include "server/account_service.h"
 #include "server/game_server.h"
+#include "support/own_port.h"
 #include "ui/account/account_screen.h"
 #include "ui/account/auth_gate.h"
 #include "ui/account/name_prompt.h"
@@ -29,7 +30,7 @@ class SignInTest : public GameTest {
     ASSERT_EQ(service->open(_home + "/server.db"), "");
     server.emplace(GameServer::Options{});
     server->use_pages(&*service);
-    port = server->open(port);
+    ASSERT_EQ(server->open(port), port);
     set_build_setting(MatchConfig::AUTH_URL_SETTING, "http://127.0.0.1:" + std::to_string(port));
   }
   void stop_service() {
@@ -90,7 +91,7 @@ class SignInTest : public GameTest {
   const std::string _home;
   std::optional<AccountService> service;
   std::optional<GameServer> server;
-  int port = 0;
+  const OwnPort port;
   TaskScope scope;
 };
 
