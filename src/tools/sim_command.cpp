@@ -34,21 +34,20 @@ Plays matches between computer opponents; each seed is played from both seats.
   --fast --events --trace --objectives --evolve --mulligan-pass
 )";
 
-// The command line's options with their values.
-class Options {
- public:
-  bool has(std::string_view name) const { return has_option(name); }
-  std::string text(std::string_view name, std::string_view fallback = "") const { return option(name, fallback); }
-  int number(std::string_view name, int fallback) const { return has(name) ? std::atoi(text(name).c_str()) : fallback; }
-  std::vector<std::string> list(std::string_view name, const std::string& fallback = "") const {
-    const std::string value = text(name, fallback);
-    return value.empty() ? std::vector<std::string>() : split(value, ",");
-  }
-  std::array<std::string, 2> pair(std::string_view name, const std::string& fallback) const {  // one value serves both
-    const std::vector<std::string> values = list(name, fallback);
-    return {values.front(), values.back()};
-  }
-};
+int number_option(std::string_view name, int fallback) {
+  return has_option(name) ? std::atoi(option(name).c_str()) : fallback;
+}
+
+std::vector<std::string> list_option(std::string_view name) {
+  const std::string value = option(name);
+  return value.empty() ? std::vector<std::string>() : split(value, ",");
+}
+
+std::array<std::string, 2> pair_option(std::string_view name, const char* fallback) {  // one value serves both
+  std::vector<std::string> values = list_option(name);
+  if (values.empty()) values = {fallback};
+  return {values.front(), values.back()};
+}
 
 struct Job {
   std::array<std::string, 2> decks;  // without a second deck both sides play the first
@@ -67,23 +66,23 @@ std::string personality_of(const std::string& deck) {
   return known.id.empty() ? "balanced" : known.personality;
 }
 
-Json play(const Options& options, const Job& job) {
+Json play(const Job& job) {
   SimMatch match;
   match.seed = job.seed;
   match.seat_a = job.seat_a;
-  match.turn_limit = options.number("--turn-limit", SimGame::TURN_LIMIT);
-  match.budget_ms = options.number("--budget", 0);
-  match.board = options.text("--board", match.board);
-  match.fast = options.has("--fast");
-  match.events = options.has("--events");
-  match.trace = options.has("--trace");
-  match.objectives = options.has("--objectives");
-  match.evolve = options.has("--evolve");
-  match.mulligan_pass = options.has("--mulligan-pass");
-  match.levels = options.pair("--levels", "veteran");
+  match.turn_limit = number_option("--turn-limit", SimGame::TURN_LIMIT);
+  match.budget_ms = number_option("--budget", 0);
+  match.board = option("--board", match.board);
+  match.fast = has_option("--fast");
+  match.events = has_option("--events");
+  match.trace = has_option("--trace");
+  match.objectives = has_option("--objectives");
+  match.evolve = has_option("--evolve");
+  match.mulligan_pass = has_option("--mulligan-pass");
+  match.levels = pair_option("--levels", "veteran");
   const std::array<std::string, 2> played = {job.decks[0], job.decks[job.decks[1].empty() ? 0 : 1]};
   match.personalities = {personality_of(played[0]), personality_of(played[1])};
-  if (options.has("--personalities")) match.personalities = options.pair("--personalities", "balanced");
+  if (has_option("--personalities")) match.personalities = pair_option("--personalities", "balanced");
   for (int side : {0, 1}) {
     const std::string& deck = job.decks[side];
     match.decks[side] = deck.empty() ? match.decks[0] : SimGame::resolve_deck(deck, match.levels[side], job.seed, side);
@@ -96,7 +95,7 @@ Json play(const Options& options, const Job& job) {
 // in the order of the matches.
 class Workers {
  public:
-  Workers(const Options& options, const std::vector<Job>& jobs, int count) {
+  Workers(const std::vector<Job>& jobs, int count) {
     std::fflush(stdout);
     for (int worker = 0; worker < count; ++worker) {
       int ends[2];
@@ -105,7 +104,7 @@ class Workers {
       if (process == 0) {
         close(ends[0]);
         for (FILE* earlier : _pipes) std::fclose(earlier);
-        _work(options, jobs, worker, count, ends[1]);
+        _work(jobs, worker, count, ends[1]);
       }
       close(ends[1]);
       _pipes.push_back(fdopen(ends[0], "r"));
@@ -125,10 +124,10 @@ class Workers {
   }
 
  private:
-  [[noreturn]] static void _work(const Options& options, const std::vector<Job>& jobs, int worker, int count, int end) {
+  [[noreturn]] static void _work(const std::vector<Job>& jobs, int worker, int count, int end) {
     FILE* pipe = fdopen(end, "w");
     for (size_t i = worker; i < jobs.size(); i += count) {
-      std::fputs((play(options, jobs[i]).dump() + "\n").c_str(), pipe);
+      std::fputs((play(jobs[i]).dump() + "\n").c_str(), pipe);
       std::fflush(pipe);
     }
     std::fclose(pipe);
@@ -139,13 +138,12 @@ class Workers {
 };
 
 // Gives each record to `take`, in order; false after the first error.
-bool play_all(const Options& options, const std::vector<Job>& jobs,
-              const std::function<void(size_t, const Json&)>& take) {
-  const int count = std::clamp(options.number("--jobs", 1), 1, 64);
+bool play_all(const std::vector<Job>& jobs, const std::function<void(size_t, const Json&)>& take) {
+  const int count = std::clamp(number_option("--jobs", 1), 1, 64);
   std::optional<Workers> workers;
-  if (count > 1) workers.emplace(options, jobs, count);
+  if (count > 1) workers.emplace(jobs, count);
   for (size_t i = 0; i < jobs.size(); ++i) {
-    const Json record = workers ? workers->record(i) : play(options, jobs[i]);
+    const Json record = workers ? workers->record(i) : play(jobs[i]);
     if (const Json* error = find(record, "error")) {
       std::fprintf(stderr, "%s\n", error->get_ref<const std::string&>().c_str());
       return false;
@@ -203,12 +201,12 @@ class Usage {
   std::map<std::string, Row> _cards;
 };
 
-int play_pair(const Options& options) {
-  const std::vector<std::string> specs = options.list("--decks");
+int play_pair() {
+  const std::vector<std::string> specs = list_option("--decks");
   const std::array<std::string, 2> decks = {specs.front(), specs.size() > 1 ? specs[1] : ""};
   Score score, opening;
   std::optional<Usage> usage;
-  if (options.has("--usage")) usage.emplace();
+  if (has_option("--usage")) usage.emplace();
   int64_t turns = 0, ms = 0;
   const auto take = [&](size_t, const Json& record) {
     if (usage)
@@ -220,8 +218,7 @@ int play_pair(const Options& options) {
     turns += get_int(record, "turns");
     ms += get_int(record, "ms");
   };
-  if (!play_all(options, matches_of(decks, options.number("--matches", 2), options.number("--seed", 1)), take))
-    return 1;
+  if (!play_all(matches_of(decks, number_option("--matches", 2), number_option("--seed", 1)), take)) return 1;
   if (usage) usage->print();
   std::fprintf(stderr, "%s against %s: side a wins %s %% (%s %% from seat 0), %.1f turns a match, %.1f ms a plan\n",
                decks[0].c_str(), decks[1].empty() ? "itself" : decks[1].c_str(), score.percent().c_str(),
@@ -230,13 +227,13 @@ int play_pair(const Options& options) {
   return 0;
 }
 
-int play_table(const Options& options) {
-  std::vector<std::string> ids = options.list("--only");
+int play_table() {
+  std::vector<std::string> ids = list_option("--only");
   if (ids.empty())
     for (const DeckRecord& deck : AIDecks::all()) ids.push_back(deck.id);
   const size_t count = ids.size();
-  const int matches = options.number("--matches", 20);
-  const int64_t first_seed = options.number("--seed", 1);
+  const int matches = number_option("--matches", 20);
+  const int64_t first_seed = number_option("--seed", 1);
   std::vector<Job> jobs;
   std::vector<std::pair<size_t, size_t>> pairs;
   for (size_t a = 0; a < count; ++a)
@@ -262,7 +259,7 @@ int play_table(const Options& options) {
       ++cell->matches;
     }
   };
-  if (!play_all(options, jobs, take)) return 1;
+  if (!play_all(jobs, take)) return 1;
 
   std::string head = "| deck | all |", line = "|---|---|";
   for (size_t i = 0; i < count; ++i) {
@@ -280,31 +277,30 @@ int play_table(const Options& options) {
 }
 
 // The first word that means nothing. A match would go on at another level or board than its record names.
-std::string misspelled(const Options& options) {
-  if (std::string option = unknown_option(SIM_HELP); !option.empty() && option != "--help") return option;
-  for (const std::string& level : options.list("--levels"))
+std::string misspelled() {
+  if (std::string unknown = unknown_option(SIM_HELP); !unknown.empty() && unknown != "--help") return unknown;
+  for (const std::string& level : list_option("--levels"))
     if (!contains(AIProfile::LEVELS, level)) return "the level '" + level + "'";
-  for (const std::string& personality : options.list("--personalities"))
+  for (const std::string& personality : list_option("--personalities"))
     if (!contains(AIProfile::PERSONALITIES, personality)) return "the personality '" + personality + "'";
   for (const std::string name : {"--matches", "--jobs", "--seed", "--turn-limit", "--budget"})
-    if (const std::string value = options.text(name);
-        options.has(name) && (value.empty() || value.find_first_not_of("0123456789") != std::string::npos))
+    if (const std::string value = option(name);
+        has_option(name) && (value.empty() || value.find_first_not_of("0123456789") != std::string::npos))
       return name + " " + (value.empty() ? "without a number" : value);
-  const std::string board = options.text("--board");
+  const std::string board = option("--board");
   return board.empty() || BoardLayout::is_valid_id(board) ? "" : board;
 }
 
 }  // namespace
 
 int sim_command(const std::vector<std::string>&) {
-  const Options options;
-  if (const std::string word = misspelled(options); !word.empty()) {
+  if (const std::string word = misspelled(); !word.empty()) {
     std::fprintf(stderr, "The simulator does not know %s. --help lists what it knows.\n", word.c_str());
     return 2;
   }
-  CardDB::catalog_override = options.text("--cards");
-  if (options.has("--table")) return play_table(options);
-  if (!options.list("--decks").empty()) return play_pair(options);
+  CardDB::catalog_override = option("--cards");
+  if (has_option("--table")) return play_table();
+  if (!list_option("--decks").empty()) return play_pair();
   std::fputs(SIM_HELP, stderr);
   return 2;
 }
