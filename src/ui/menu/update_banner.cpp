@@ -21,9 +21,8 @@ void UpdateBanner::setup(const Json& version, const std::string& platform) {
   auto& row = add<Row>(16.0f);
   row.adopt(UITheme::text_label(tr("update.new_version_game_available"), 18, UITheme::ACCENT))
       .fit(Fit::fill, Fit::center);
-  const std::string kind = web ? "reload" : "update";
-  action_button = &row.adopt(UITheme::button(tr("update." + kind), UITheme::BUTTON_SECONDARY, [this, web, kind] {
-    action_pressed.emit(kind);
+  const char* text = web ? "update.reload" : "update.update";
+  action_button = &row.adopt(UITheme::button(tr(text), UITheme::BUTTON_SECONDARY, [this, web] {
     if (web)
       run_in_page("location.reload()");
     else

@@ -14,7 +14,6 @@ class UpdateBanner : public Panel {
   void setup(const Json& version, const std::string& platform);  // the published version's document
   Button* action_button = nullptr;                               // hidden without a link for this platform
   std::string url;                                               // empty in a web page, which loads itself anew
-  Signal<std::string> action_pressed;                            // "update" or "reload"
 };
 
 }  // namespace qm
