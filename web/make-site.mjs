@@ -83,16 +83,21 @@ function readSigns(folder) {
 for (const folder of ['data', 'i18n', 'src']) readSigns(join(source, folder));
 
 const files = new Map(), pictures = [];
+const credits = [join(source, 'CREDITS.md')];  // and the licences of what the page contains
 function collect(root, folder) {
   for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
     const path = `${folder}/${entry.name}`;
     if (entry.isDirectory()) collect(root, path);
-    else if (!/licence|\.license/.test(entry.name)) files.set(path, readFileSync(join(root, path)));
+    else if (entry.name.endsWith('_licence.txt')) credits.push(join(root, path));
+    else files.set(path, readFileSync(join(root, path)));
     if (path.endsWith('.png')) pictures.push([path, join(root, path)]);
   }
 }
 for (const folder of ['/data', '/i18n', '/card_skins', '/shaders']) collect(source, folder);
 for (const folder of ['/data', '/assets', '/card_backs']) collect(assets, folder);
+const LIBRARIES = ['emscripten', 'libfreetype-dev', 'libfribidi-dev', 'libglm-dev', 'libharfbuzz-dev', 'libpolyclipping-dev', 'libstb-dev',
+  'libwebp-dev', 'nlohmann-json3-dev'];
+credits.push(...LIBRARIES.map((name) => `/usr/share/doc/${name}/copyright`), '/usr/share/common-licenses/LGPL-2.1');
 await Promise.all(Array.from({ length: availableParallelism() }, async () => {
   for (let next; (next = pictures.pop()); ) files.set(next[0], await smaller(next[1], files.get(next[0])));
 }));
@@ -132,11 +137,13 @@ const back = join(assets, 'card_backs/default/back.webp');  // with the quill th
 const iconPicture = await made(readFileSync(back), '.png', (place) => promisify(execFile)('ffmpeg', ['-loglevel', 'error', '-y',
   '-i', back, '-vf', 'crop=430:430:105:255,scale=64:64', place]));
 const logo = await offer('logo.webp', logoPicture, false), icon = await offer('icon.png', readFileSync(iconPicture), false), script = await offer('page.js', readFileSync(join(source, 'web/page.js')));
+const licences = await offer('credits.txt', Buffer.from(credits.map((file) => readFileSync(file, 'utf8')).join('\n\n')));
 const page = readFileSync(join(source, 'web/index.html'), 'utf8')
   .replace('{{build}}', () => JSON.stringify(build).replaceAll('<', '\\u003c'))
   .replace('{{page}}', script.file)
   .replace('{{logo}}', logo.file)
-  .replace('{{icon}}', icon.file);
+  .replace('{{icon}}', icon.file)
+  .replace('{{credits}}', licences.file);
 // Keeps the previous site's files until the next run, for players whose page is still loading them.
 const index = join(site, 'index.html'), before = existsSync(index) ? readFileSync(index, 'utf8') : '';
 writeFileSync(index, page);

@@ -13,6 +13,7 @@ constexpr std::pair<std::string_view, const char*> TYPES[] = {
     {"wasm", "application/wasm"},
     {"json", "application/json"},
     {"webp", "image/webp"},
+    {"txt", "text/plain; charset=utf-8"},
 };
 // Browsers ask again whether a file has changed, or never again when its name is made of its content.
 constexpr const char* ASK_AGAIN = "no-cache";
