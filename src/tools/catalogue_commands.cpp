@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "core/battle/board_layout.h"
 #include "core/catalogue/card_db.h"
 #include "core/catalogue/card_sets.h"
 #include "core/catalogue/characters.h"
@@ -46,6 +47,7 @@ Problems data_problems(const std::string& folder, bool all_needed) {
   }
   if (const Json tutorial = read("tutorial.json"); !tutorial.is_null())
     for (const std::string& problem : TutorialScript::problems(tutorial)) problems.push_back("tutorial: " + problem);
+  add(problems, BoardLayout::load_data(folder + "/boards"));
   return problems;
 }
 
