@@ -25,6 +25,7 @@ namespace {
 constexpr float LOCK_TEXT = 34, RESERVE = 84;
 constexpr float SIDE = 270, EDGE = 14;               // across: width and margin of the columns beside the board
 constexpr float USUAL_HEIGHT = 1080;                 // across; in taller windows the lower parts keep to the foot
+constexpr float ORDERS = 556;                        // across: where they begin, above the lock button
 constexpr float UNIT = TouchKit::PHONE_SIDE / 1080;  // interface units for a pixel
 
 void put_pixels(Control& part, const Rect& pixels) {
@@ -146,7 +147,7 @@ void PhoneLayout::_place_across() {
 
 // Between the objectives and what lies above the lock button. A long message takes the place of the lowest objectives.
 void PhoneLayout::_place_message() const {
-  constexpr float GOALS = 132, GOALS_END = 480, GAP = 4 / UNIT, TOP = 490, ORDERS = 556, LOCK = 708;
+  constexpr float GOALS = 132, GOALS_END = 480, GAP = 4 / UNIT, TOP = 490, LOCK = 708;
   const BattleWidgets& ui = _battle.ui;
   const float x = _size.x - SIDE - EDGE, taller = _size.y - USUAL_HEIGHT, width = SIDE - 8;
   const bool over_cards = ui.pending->card_count() > 0 || ui.reserve->visible();
@@ -166,8 +167,8 @@ void PhoneLayout::_place_message() const {
 
 // Orders lie above the lock button.
 std::vector<Rect> PhoneLayout::_stack(const std::vector<const Order*>& orders) const {
-  constexpr float WIDTH = 100, HEIGHT = 148, TOP = 556;
-  const float top = TOP + _size.y - USUAL_HEIGHT;
+  constexpr float WIDTH = 100, HEIGHT = 148;
+  const float top = ORDERS + _size.y - USUAL_HEIGHT;
   const float room = SIDE - (_battle.ui.reserve->visible() ? RESERVE + 4 : 0);  // beside the mercenaries
   const float last = static_cast<float>(std::max<size_t>(orders.size(), 2) - 1), step = (room - WIDTH) / last;
   std::vector<Rect> places;
