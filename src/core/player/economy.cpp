@@ -26,8 +26,7 @@ namespace {
 struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
-  // Path and body of each purchase without an answer, until the collection shows whether it worked
-  std::vector<std::pair<std::string, Json>> unanswered;
+  std::string occasion = random_bytes(16);  // of a purchase: a new one after each answer
   Listeners listeners;
 };
 Account& account() {
@@ -135,7 +134,6 @@ Task<std::optional<QKHttpResult>> Economy::refresh() {
   if (account != account_id()) co_return result;
   if (result.is_success()) {
     save_json(copy_path(account), result.object());
-    qm::account().unanswered = {};
     if (const Json* last = find(result.object(), "lastMatch")) last_match = *last;
     set_collection(result.object());
     CardNews::baseline();
@@ -172,13 +170,6 @@ Json Economy::take_auto_claimed() { return std::exchange(account().auto_claimed,
 
 Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body) {
   if (!signed_member() || !send) co_return signed_out();
-  // A player who presses again without an answer means the same purchase, not a second one.
-  for (const auto& [lost_path, lost] : account().unanswered) {
-    Json again = body;
-    again["opId"] = lost["opId"];
-    if (lost_path == path && again == lost) body = again;
-  }
-  if (find(body, "opId")) account().unanswered.emplace_back(path, body);
   const Completion<EconomyOutcome> done;
   actions().start([method, path, body, done]() -> Task<> {
     const std::string account = account_id();
@@ -194,30 +185,31 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       if (is_decided(again)) result = again;  // else the first answer stays lost
     }
     if (account != account_id()) co_return done.finish(signed_out());
-    if (is_decided(result)) std::erase(qm::account().unanswered, std::pair(path, body));
+    if (is_decided(result) && find(body, "opId")) qm::account().occasion = random_bytes(16);
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) co_await refresh();
-    // A collection that came before the last try did not show it.
-    if (result.error_kind == "lost" && find(body, "opId")) qm::account().unanswered.emplace_back(path, body);
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;
   co_return outcome;
 }
 
+// The server does each "opId" once. A player who presses again before an answer comes, or before the collection shows
+// what became of the first press, means the same purchase.
+Task<EconomyOutcome> Economy::_buy(std::string path, Json body) {
+  body["opId"] = md5(account().occasion + path + write_json(body) + write_json(collection()));
+  return _act("POST", std::move(path), std::move(body));
+}
+
 Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
-  return _act("POST", "/game/packs/open", {{"pack", kind}, {"opId", op_id()}, {"fromStock", from_stock}});
+  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}});
 }
-Task<EconomyOutcome> Economy::craft(std::string item) {
-  return _act("POST", "/game/collection/craft", {{"item", item}, {"opId", op_id()}});
-}
+Task<EconomyOutcome> Economy::craft(std::string item) { return _buy("/game/collection/craft", {{"item", item}}); }
 Task<EconomyOutcome> Economy::convert_copies(std::string item, int count) {
-  return _act("POST", "/game/collection/convert", {{"item", item}, {"count", count}, {"opId", op_id()}});
+  return _buy("/game/collection/convert", {{"item", item}, {"count", count}});
 }
-Task<EconomyOutcome> Economy::convert_extras() { return _act("POST", "/game/collection/convert", {{"opId", op_id()}}); }
-Task<EconomyOutcome> Economy::invest(std::string item) {
-  return _act("POST", "/game/collection/invest", {{"item", item}, {"opId", op_id()}});
-}
+Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object()); }
+Task<EconomyOutcome> Economy::invest(std::string item) { return _buy("/game/collection/invest", {{"item", item}}); }
 Task<EconomyOutcome> Economy::unlock_preset(std::string item, std::string preset) {
   return _act("POST", "/game/collection/preset/unlock", {{"item", item}, {"preset", preset}});
 }
@@ -246,8 +238,6 @@ Task<bool> Economy::keep_tutorial_win() {
   co_return kept;
 }
 
-std::string Economy::op_id() { return to_hex(random_bytes(16)); }
-
 // Changes of account
 
 std::string Economy::deck_problem(const DeckData& data, const std::string& name) {
@@ -274,7 +264,6 @@ void Economy::fix_active_deck() {
 void Economy::forget() {
   account().collection = missions = ranked = leaderboard = last_match = Json::object();
   account().auto_claimed = Json::array();
-  account().unanswered = {};
 }
 
 }  // namespace qm

@@ -84,13 +84,13 @@ class Economy {
   static Task<EconomyOutcome> confirm_name();
   static Task<EconomyOutcome> record_daily(int64_t day, bool won);
   static Task<bool> keep_tutorial_win();  // for a guest, who gets the pack after signing up. False: not kept
-  static std::string op_id();             // names one purchase, so that the server does it once
 
   static std::string deck_problem(const DeckData& data, const std::string& name);  // what the player lacks for it
   static void fix_active_deck();  // the starter deck takes the place of an active deck that the player does not own
   static void forget();           // clears every record without calling listeners, when the player changes or signs out
 
  private:
+  static Task<EconomyOutcome> _buy(std::string path, Json body);
   static Task<EconomyOutcome> _act(std::string method, std::string path, Json body);
   static Task<EconomyOutcome> _fetch(std::string path, Json* record);
   static int _number(std::string_view key, int fallback = 0);

@@ -84,6 +84,7 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
 
 // The server may have carried out a request although its answer was lost. It recognizes the repeated one by its id.
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
+  Economy::set_collection(collection);
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
   ASSERT_EQ(asked.size(), 5u);
@@ -94,6 +95,8 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   TaskScope scope;
   scope.start(keep(Economy::craft("card:Flare"), outcome));
   advance(0.2);
+  refresh();  // the screen is opened again, and shows nothing new
+  scope.start(keep(Economy::craft("card:Flare"), outcome));
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("not_sent", "");  // the server restarts
   advance(1);
   answers["/game/collection/craft"] = reply(503, {{"code", "UNAVAILABLE"}});  // its disk is full
@@ -105,8 +108,14 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   for (const Asked& again : asked)
     if (again.path == "/game/collection/craft") EXPECT_EQ(again.body, purchase);
   asked.clear();
-  act(Economy::craft("card:Flare"));
+  answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
+  act(Economy::craft("card:Flare"), 8);
   EXPECT_NE(asked[0].body, purchase) << "now the player wants one more";
+  answers.clear();
+  collection["gold"] = 0;
+  refresh();
+  act(Economy::craft("card:Flare"));
+  EXPECT_NE(asked.end()[-2].body, asked[0].body) << "the collection has shown that it was paid";
 }
 
 TEST_F(EconomyTest, ADeadLineHoldsThePlayerForOneRequest) {
@@ -118,11 +127,11 @@ TEST_F(EconomyTest, ADeadLineHoldsThePlayerForOneRequest) {
 }
 
 TEST_F(EconomyTest, AnActionGoesOnWhenItsScreenIsLeft) {
-  {
+  for (int opened = 0; opened < 2; ++opened) {
     TaskScope screen;
     screen.start([]() -> Task<> { co_await Economy::craft("card:Flare"); });
   }
-  act(Economy::craft("card:Flare"));  // from the same screen, opened again
+  advance(0.2);
   EXPECT_EQ(Economy::gold(), 1);
   EXPECT_EQ(asked[0].body, asked[1].body) << "it is still the same purchase";
 }
