@@ -73,7 +73,7 @@ void AccountService::_add_password(const Call& call, const std::string& account)
   // A guest whose answer was lost asks again, and has this login by then.
   for (const Login& login : _store.logins(account))
     if (login.provider == AccountStore::PASSWORD && login.subject == email_in(call.body))
-      return _check_password(account, login.password, call, "password", [this, account] { return _describe(account); });
+      return _check_password(account, login.password, call, "password", [this, call] { return _rename(call); });
   if (const std::string problem = _login_problem(call.body, account); !problem.empty())
     return call.reply(refused(problem));
   const bool member = _store.player(account).has_value();  // anybody can be a guest

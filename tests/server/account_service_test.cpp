@@ -188,10 +188,11 @@ TEST_F(AccountServiceTest, AGuestsDeckFollowsThePlayerToEveryDevice) {
 TEST_F(AccountServiceTest, AGuestWhoHeardNothingOfANewPasswordCanSendItAgain) {
   start_on(0);
   wait(client()->guest());
-  const auto add = [&](const std::string& email, const std::string& password) {
-    return code(QKAccountApi(client()).link_password(email, "ann", password));
+  const auto add = [&](const std::string& email, const std::string& password, const std::string& name = "ann") {
+    return code(QKAccountApi(client()).link_password(email, name, password));
   };
-  EXPECT_EQ(add("ann@home.org", PASSWORD) + add("Ann@home.org", PASSWORD), "");
+  EXPECT_EQ(add("ann@home.org", PASSWORD) + add("Ann@home.org", PASSWORD, "anna"), "");
+  EXPECT_EQ(wait(QKAccountApi(client()).me()).data["username"], "anna") << "the name that was asked for last";
   EXPECT_EQ(add("ann@home.org", "another password"), "INVALID_CREDENTIALS");
   EXPECT_EQ(add("other@home.org", PASSWORD), "INVALID_REQUEST");
 }
