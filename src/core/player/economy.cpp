@@ -107,8 +107,9 @@ EconomyOutcome outcome_of(const QKHttpResult& result) {
   return {false, Json::object(), code.empty() ? result.error_kind : code, result.message()};
 }
 
-// A server that restarts, or whose disk is full, does not know what became of an earlier request.
-bool is_decided(const QKHttpResult& result) { return result.transport_ok && result.status < 500; }
+// A server that restarts, or whose disk is full, does not know what became of an earlier request. Neither does the page
+// with which a public network greets its guests.
+bool is_decided(const QKHttpResult& result) { return result.error_kind.empty() && result.status < 500; }
 
 EconomyOutcome signed_out() { return {false, Json::object(), "SIGNED_OUT", ""}; }
 

@@ -1,6 +1,7 @@
 // The client of the player's collection, and the news about it.
 #include "core/player/economy.h"
 
+#include "base/http.h"
 #include "core/i18n.h"
 #include "core/player/card_news.h"
 #include "core/player/deck_store.h"
@@ -85,9 +86,11 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
 // The server may have carried out a request although its answer was lost. It recognizes the repeated one by its id.
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   Economy::set_collection(collection);
+  answers["/game/collection/craft"] = QKHttpResult::of({HttpReply::Result::done, 200, {}, "<h1>Our hotel</h1>"});
+  EXPECT_EQ(act(Economy::craft("card:Flare")).code, "invalid_json");
   answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
-  ASSERT_EQ(asked.size(), 5u);
+  ASSERT_EQ(asked.size(), 6u);
   answers["/game/packs/open"] = answers["/game/collection/craft"];
   EXPECT_EQ(act(Economy::open_pack("standard", false), 8).code, "lost");
 
