@@ -204,8 +204,11 @@ Window::~Window() {
 }
 
 void Window::_tell_size(Stage& stage) {
-  int width = 0, height = 0;
+  int width = 0, height = 0, units = 1;
   SDL_GL_GetDrawableSize(window, &width, &height);
+  SDL_GetWindowSize(window, &units, nullptr);
+  if (!stage.device.mouse_is_finger)  // the phone that is tried out has a density of its own
+    stage.device.scale = static_cast<float>(width) / static_cast<float>(std::max(units, 1));
   stage.impl().window_resized({static_cast<float>(width), static_cast<float>(height)});
 }
 
@@ -213,10 +216,6 @@ void Window::_tell_device(Stage& stage) {
   _told = true;
   _tell_size(stage);                           // the desktop may have had no room for the size that was asked for
   SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);  // reports the pads that are there already
-  int width = 1, drawn = 1;
-  SDL_GetWindowSize(window, &width, nullptr);
-  SDL_GL_GetDrawableSize(window, &drawn, nullptr);
-  stage.device.scale = static_cast<float>(drawn) / static_cast<float>(std::max(width, 1));
   float dpi = 0;
   if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0 && dpi > 0)
     stage.device.dpi = dpi;
