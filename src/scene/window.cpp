@@ -42,7 +42,7 @@ class Window {
   void _open_pad(int index);
   Vec2 _units(float x, float y) const;  // of a place in the window's own coordinates
 
-  bool _told = false;
+  bool _told = false, _was_maximized = false;
   float _pixels_a_unit = 1;
   std::vector<SDL_GameController*> _pads;
   Fingers _fingers;
@@ -294,8 +294,12 @@ bool Window::_switch_full_screen(const SDL_Event& event) {
   const SDL_Keysym& pressed = event.key.keysym;
   const bool enter = pressed.sym == SDLK_RETURN || pressed.sym == SDLK_KP_ENTER;
   if (pressed.sym != SDLK_F11 && !(enter && (pressed.mod & KMOD_ALT) != 0)) return false;
-  const bool full = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
-  if (event.key.repeat == 0) SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  if (event.key.repeat != 0) return true;
+  const uint32_t flags = SDL_GetWindowFlags(window);
+  const bool full = (flags & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+  if (!full) _was_maximized = (flags & SDL_WINDOW_MAXIMIZED) != 0;
+  SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  if (full && _was_maximized) SDL_MaximizeWindow(window);  // some desktops forget it
   return true;
 }
 
