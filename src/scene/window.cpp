@@ -44,6 +44,7 @@ class Window {
 
   bool _told = false, _was_maximized = false;
   float _pixels_a_unit = 1;
+  uint64_t _last_press = 0;
   std::vector<SDL_GameController*> _pads;
   Fingers _fingers;
 };
@@ -115,6 +116,7 @@ constexpr std::pair<Cursor, SDL_SystemCursor> CURSORS[] = {
 };
 
 constexpr uint32_t FRAME_MS = 16;
+constexpr uint32_t AWAKE_MS = 3 * 60 * 1000;  // a turn takes no longer
 
 template <class From, class To, size_t Count>
 bool look_up(const std::pair<From, To> (&table)[Count], From key, To& found) {
@@ -168,6 +170,8 @@ bool Window::open(const WindowOptions& options) {
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
   // Chinese and Japanese are typed in two steps: the system shows what has been typed until the characters are chosen.
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+  SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // for the desktop's list of what keeps it awake
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   SDL_SetMainReady();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -243,6 +247,7 @@ void Window::poll(Stage& stage) {
     InputEvent event;
     if (_switch_full_screen(from)) continue;
     const bool known = _translate(from, event);
+    if (known && event.pressed) _last_press = SDL_GetTicks64();
     if (known && stage.device.mouse_is_finger && !as_finger(event)) continue;
     if (!known) {
       send_move();
@@ -256,6 +261,11 @@ void Window::poll(Stage& stage) {
     }
   }
   send_move();
+  // Desktops don't notice a gamepad. A game that nobody plays lets the screen go dark and the machine sleep.
+  if (_last_press > 0 && SDL_GetTicks64() < _last_press + AWAKE_MS)
+    SDL_DisableScreenSaver();
+  else
+    SDL_EnableScreenSaver();
 }
 
 void Window::write_at(const Rect& place) {

@@ -180,6 +180,13 @@ TEST_F(WindowTest, FullScreenAndBack) {
   EXPECT_FALSE(is_full());
 }
 
+TEST_F(WindowTest, KeepsTheScreenOnOnlyWhileSomebodyPlays) {
+  EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+  SDL_Event press = event(SDL_CONTROLLERBUTTONDOWN);  // desktops notice the other devices themselves
+  send({press});
+  EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+}
+
 TEST(WindowPlace, WithinTheDesktopThatPanelsLeaveFree) {
   const struct {
     Vec2 wanted;
