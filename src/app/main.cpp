@@ -77,6 +77,7 @@ int run(const Page* page, const std::string& picture) {
   if (picture.empty()) UserDataMigration::run();  // before anything else writes there
   WindowOptions window;
   window.pixels = size_option();
+  window.may_grow = !has_option("--size");
   window.hidden = !picture.empty();
   window.display = !has_option("--check");
   Stage stage(window);

@@ -31,8 +31,9 @@ class DrawsHidden {
 struct WindowOptions {
   std::string title = "Quillmark";
   Vec2 pixels{1920, 1080};
-  bool display = true;  // false: no window, no GL, no sound
-  bool hidden = false;  // draws off screen, for pictures
+  bool may_grow = false;  // on a desktop with many more pixels, where it would be tiny
+  bool display = true;    // false: no window, no GL, no sound
+  bool hidden = false;    // draws off screen, for pictures
   bool full_screen = false;
 };
 

@@ -179,7 +179,7 @@ bool Window::open(const WindowOptions& options) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-  const Rect place = scene_detail::place_on_desktop(options.pixels, usable_desktop());
+  const Rect place = scene_detail::place_on_desktop(options.pixels, usable_desktop(), options.may_grow);
   uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   if (options.full_screen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   window = SDL_CreateWindow(options.title.c_str(), static_cast<int>(place.left()), static_cast<int>(place.top()),
@@ -461,10 +461,11 @@ void vibrate(Window* window, int ms) {
 #endif
 }
 
-Rect place_on_desktop(Vec2 wanted, const Rect& usable) {
+Rect place_on_desktop(Vec2 wanted, const Rect& usable, bool may_grow) {
   constexpr float TITLE = 40;
   const Vec2 room = usable.size - Vec2(0, TITLE);
-  const float share = std::min({1.0f, room.x / wanted.x, room.y / wanted.y});
+  const float largest = std::min(room.x / wanted.x, room.y / wanted.y);
+  const float share = std::min(largest, may_grow ? std::max(1.0f, largest * 0.75f) : 1.0f);
   const Vec2 size = share > 0 ? wanted * share : wanted;
   return {usable.position + Vec2(0, TITLE) + (room - size) * 0.5f, size};
 }

@@ -191,11 +191,14 @@ TEST(WindowPlace, WithinTheDesktopThatPanelsLeaveFree) {
   const struct {
     Vec2 wanted;
     Rect usable, place;
+    bool may_grow = false;
   } cases[] = {{{1280, 720}, {0, 0, 1920, 1080}, {320, 200, 1280, 720}},
                {{1920, 1080}, {0, 40, 1920, 1040}, {71, 80, 1777, 1000}},
-               {{1080, 1920}, {1920, 0, 1280, 1000}, {2290, 40, 540, 960}}};
+               {{1080, 1920}, {1920, 0, 1280, 1000}, {2290, 40, 540, 960}},
+               {{1920, 1080}, {0, 0, 2560, 1400}, {320, 180, 1920, 1080}, true},
+               {{1920, 1080}, {0, 0, 3840, 2120}, {533, 300, 2773, 1560}, true}};
   for (const auto& c : cases) {
-    const Rect place = scene_detail::place_on_desktop(c.wanted, c.usable);
+    const Rect place = scene_detail::place_on_desktop(c.wanted, c.usable, c.may_grow);
     EXPECT_LT((place.position - c.place.position).length(), 1) << place.position.x << " " << place.position.y;
     EXPECT_LT((place.size - c.place.size).length(), 1) << place.size.x << " " << place.size.y;
   }
