@@ -6,6 +6,7 @@
 #include "app/platform_agents.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "base/page.h"
 #include "base/platform.h"
 #include "base/text.h"
 #include "core/battle/board_layout.h"
@@ -81,6 +82,7 @@ int run(const Page* page, const std::string& picture) {
   window.hidden = !picture.empty();
   window.display = !has_option("--check");
   Stage stage(window);
+  if (picture.empty() && no_display() && !has_page()) return 1;  // nobody could see or close the game
   if (has_option("--touch")) {
     force_touch_device(true);
     stage.device.mouse_is_finger = true;
