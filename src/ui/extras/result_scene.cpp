@@ -22,7 +22,7 @@ constexpr float ABOVE = 462;   // room over the panel in a wide window
 constexpr float FIGURE = 548;  // width
 constexpr float FIGURE_TOP = -476;
 constexpr CardFigure::Inks ASH{Color::hex("05040c"), Color::hex("12101f"), Color::hex("26243c"), Color::hex("45455f"),
-                               Color::hex("9a9cb8")};
+                               Color::hex("62647f")};
 
 // Light that fills the window behind everything else.
 class Glow : public Control {
