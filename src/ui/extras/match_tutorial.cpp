@@ -25,33 +25,33 @@ namespace qm {
 
 namespace {
 
-// While a turn plays, a phone has no room for the coach's words but the hand's. The cards sink below them, or fade
-// where there is no room below.
-class YieldingHand : public Node {
+// A phone has no room for the coach's words but that of the objectives, or of the hand while a turn plays. What they
+// cover sinks below them, or fades where there is no room below.
+class Yielding : public Node {
  public:
-  YieldingHand(HandFan& hand, const CoachLayer& coach) : _hand(hand), _coach(coach) { updates(true); }
+  Yielding(Control& part, const CoachLayer& coach) : _part(part), _coach(coach) { updates(true); }
   void update(double) override {
     constexpr float GAP = 8;
     constexpr double TIME = 0.25;
     const Rect words = TouchKit::is_phone() && _coach.bubble->shown() ? _coach.bubble->global_rect() : Rect();
-    const Rect home = _hand.global_layout_transform().bounds({{}, _hand.size()});
+    const Rect home = _part.global_layout_transform().bounds({{}, _part.size()});
     const bool covered = words.overlaps(home), fades = covered && TouchKit::is_upright_phone();
     const Vec2 shift{0, covered && !fades ? words.bottom() + GAP - home.top() : 0};
     const float alpha = fades ? 0 : 1;
     if (shift == _shift && alpha == _alpha) return;
     _shift = shift, _alpha = alpha;
-    _hand.display().moves_input = true;
+    _part.display().moves_input = true;
     if (_moving) _moving->stop();
     if (!Fx::tweens_on()) {
-      _hand.display().pixels = shift;
-      return _hand.set_alpha(alpha);
+      _part.display().pixels = shift;
+      return _part.set_alpha(alpha);
     }
-    _moving = make_tween(_hand);
-    _moving->to(TIME, shift_of(_hand), shift).with().to(TIME, alpha_of(_hand), alpha);
+    _moving = make_tween(_part);
+    _moving->to(TIME, shift_of(_part), shift).with().to(TIME, alpha_of(_part), alpha);
   }
 
  private:
-  HandFan& _hand;
+  Control& _part;
   const CoachLayer& _coach;
   Vec2 _shift;
   float _alpha = 1;
@@ -141,7 +141,8 @@ class TutorialInMatch : public TutorialPart {
     _director->layer->free_from = [this] {  // over the hand while nothing can be played
       return _battle.busy() ? _battle.ui.hand_zone->global_rect().top() : 0;
     };
-    _director->add<YieldingHand>(*_battle.ui.hand_box, *_director->layer);
+    _director->add<Yielding>(*_battle.ui.hand_box, *_director->layer);
+    if (Control* goals = _battle.extras().objectives->panel()) _director->add<Yielding>(*goals, *_director->layer);
     _join_hand();
     _director->layer->raised = [this] {
       const HandFan& hand = *_battle.ui.hand_box;

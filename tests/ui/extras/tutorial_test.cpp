@@ -210,6 +210,22 @@ TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
   expect_free(true);
 }
 
+TEST_F(FirstDealTest, NoHalfNameOfAnObjectiveLooksOutFromBehindTheBubble) {
+  stage.set_pixels({1080, 1920});
+  TutorialMatch::prepare_local();
+  ScreenNav::show(std::make_unique<BattleView>());
+  stage.run_for(0.2);
+  CoachLayer& layer = *widget<TutorialDirector>()->layer;
+  layer.text->override_font_size("font_size", 26);  // as on a touch device
+  stage.click(*layer.next);
+  keep_hands();
+  stage.run_for(0.05);
+  EXPECT_EQ(battle().extras().objectives->panel()->tint.a, 0);
+  stage.click(*layer.skip);
+  stage.run_for(0.05);
+  EXPECT_EQ(battle().extras().objectives->panel()->tint.a, 1);
+}
+
 TEST_F(FirstDealTest, OnAPhoneHeldAcrossTheBubbleLeavesTheHandAndItsSubjectFree) {
   const auto read = [this] {
     for (const CoachLayer& layer = *widget<TutorialDirector>()->layer;; stage.click(*layer.next)) {
