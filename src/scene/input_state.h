@@ -29,6 +29,7 @@ struct InputState {
   // Events: early listeners, controls, late listeners
   void receive(InputEvent& event);
   void receive_touch(InputEvent& event);
+  void tap(Vec2 at);  // by a finger that doesn't act as the mouse
   void ask_listeners(InputEvent& event, int stage);
   void to_controls(InputEvent& event);
   void press(InputEvent& event);
@@ -64,6 +65,7 @@ struct InputState {
   Ref<Control> captor, captor_gone;  // `captor_gone` is still to be told that its press is over
   std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
   int finger = -1;                   // the finger that acts as the mouse
+  Vec2 tapped = NOWHERE;             // where another finger went down last
 
   // Double presses
   void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view

@@ -101,6 +101,7 @@ void InputState::receive_touch(InputEvent& event) {
   ask_listeners(event, Node::early);
   if (drag.running && !dragged) finger = event.finger;  // it leads the drag that it began, also while another one rests
   const bool plays_mouse = event.finger == finger;
+  if (down) tapped = plays_mouse ? NOWHERE : event.global;
   if (up && plays_mouse) finger = -1;
   if (!event.taken && plays_mouse) {
     InputEvent mouse =
@@ -115,8 +116,23 @@ void InputState::receive_touch(InputEvent& event) {
     buttons = 0;
     if (drag.running) end_drag(false);
     lose_press();
+  } else if (up && !plays_mouse && !event.taken) {
+    tap(event.global);
   }
   if (!event.taken) ask_listeners(event, Node::late);
+}
+
+// One thumb may press a button before the other has lifted, but not while that one still drags something.
+void InputState::tap(Vec2 at) {
+  constexpr float STILL = 20;  // a finger that slides farther wanted to move a list
+  auto* button = dynamic_cast<Button*>(Stage::get().control_at(at));
+  if (!button || drag.running || (at - tapped).length() > STILL) return;
+  for (const bool pressed : {true, false}) {
+    InputEvent mouse = pointer_event(Type::mouse_button, at, MouseButton::left, pressed);
+    mouse.global = at;
+    find_double_press(mouse);
+    if (!mouse.taken) hand_out(button, mouse);
+  }
 }
 
 // The node last in tree order is asked first, so an inner dialog closes before the outer one.

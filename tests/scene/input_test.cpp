@@ -359,6 +359,27 @@ TEST_F(InputTest, ATouchThatNobodyWantsPressesLikeTheMouse) {
   EXPECT_EQ(presses, 1);
 }
 
+TEST_F(InputTest, OneThumbPressesAButtonBeforeTheOtherHasLifted) {
+  int presses = 0;
+  auto& button = stage.root().add<Button>("Lock in", [&] { ++presses; });
+  button.set_rect({600, 600, 200, 80});
+  touch({100, 100}, true);
+  touch({700, 640}, true, 1);
+  touch({700, 640}, false, 1);
+  EXPECT_EQ(presses, 1);
+  touch({620, 640}, true, 1);
+  touch({780, 640}, false, 1);
+  EXPECT_EQ(presses, 1) << "it wanted to move a list";
+  stage.start_drag(7);
+  touch({700, 640}, true, 1);
+  touch({700, 640}, false, 1);
+  EXPECT_EQ(presses, 1) << "the card is not on the board yet";
+  touch({700, 640}, true, 1);
+  touch({100, 100}, false);
+  touch({700, 640}, false, 1);
+  EXPECT_EQ(presses, 2);
+}
+
 TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
   int presses = 0, starts = 0;
   auto& scroll = stage.root().add<Scroll>();
