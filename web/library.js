@@ -282,7 +282,7 @@ mergeInto(LibraryManager.library, {
   },
   qm_page_keyboard: function () {
     var seen = window.visualViewport;
-    return seen && seen.scale === 1 ? Math.max(0, innerHeight - seen.height - seen.offsetTop) : 0;
+    return seen && seen.scale === 1 ? Math.max(0, Math.floor(innerHeight - seen.height - seen.offsetTop)) : 0;  // one of them is rounded
   },
   qm_page_cursor: function (name) { Module.canvas.style.cursor = UTF8ToString(name); },
   // A phone's back gesture would leave the page, and a match with it. So the page adds a few entries to the browser's

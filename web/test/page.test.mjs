@@ -133,6 +133,20 @@ test("A tap on a text field asks for a phone's keyboard at once, since iPhones i
   }
 });
 
+test("A height that the browser's zoom rounds is no phone's keyboard, which would keep the keys out of the menu", { timeout: 600_000 }, async () => {
+  const zoom = () => Object.defineProperty(VisualViewport.prototype, 'height', { get: () => innerHeight - 0.4 });
+  const game = await open(server.url, { ...options, before: zoom });
+  try {
+    await enter(game);
+    await game.pressNamed('DeclineTelemetry');
+    await game.frames(30);
+    for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await game.page.keyboard.press(key), await game.frames(10);
+    await game.until('Another screen', async () => (await game.probe()).screen !== 'MainMenu', 60);
+  } finally {
+    await game.close();
+  }
+});
+
 test("The board's picture comes from the player's device and is there after a reload", { timeout: 600_000 }, async () => {
   const game = await open(server.url, { ...options, profile: join(server.folder, 'picture') });
   try {
