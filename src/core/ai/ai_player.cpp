@@ -224,6 +224,12 @@ bool AIPlayer::_destroys(CardRef card) {
                      [](AbilityRef ability) { return ability->effect == Effect::destroy; });
 }
 
+bool AIPlayer::_needs_own_units(CardRef spell) {
+  return std::all_of(spell->abilities.begin(), spell->abilities.end(), [](AbilityRef ability) {
+    return ability->effect == Effect::buff_all_own || ability->effect == Effect::grant_keyword_all_own;
+  });
+}
+
 double AIPlayer::_score_unit(const BattleState& match, int seat, CardRef card, int slot) {
   double score = card->attack + card->health * 0.6 - card->cost * 0.4;
   const Unit& facing = match.players[1 - seat].field[slot];

@@ -286,13 +286,13 @@ class Planner {
   bool _place_spell(const HandCard& spell, Board& board, Plan& plan, double& gain) const {
     const bool revives = spell.card->target == SpellTarget::empty_ally_slot, destroys = AIPlayer::_destroys(spell.card);
     const Target* best = nullptr;
-    double best_gain = 0;
+    double best_gain = WASTED;
     for (const Target& target : spell.targets) {
       if (revives && board.occupied[target.slot]) continue;
       double here = _spell_gain(spell.card, target, board);
       if (here > 0) here *= _traits.spell;
       here += spell.essence;
-      if ((destroys && here <= 0) || (best && here <= best_gain)) continue;
+      if ((destroys && here <= 0) || here <= best_gain) continue;
       best = &target;
       best_gain = here;
     }
@@ -343,13 +343,15 @@ class Planner {
 
   // ----- Spells
 
+  static constexpr double WASTED = -std::numeric_limits<double>::infinity();  // a spell with nobody to act on
+
   double _spell_gain(CardRef card, const Target& target, Board& board) const {
     const double start = -card->cost * 0.25;
     if (card->target == SpellTarget::none_) return start + _global_value(card, board);
     if (card->target == SpellTarget::empty_ally_slot) return start + 2.2;
     const bool own = target.side == _seat;
     Row& row = own ? board.mine : board.theirs;
-    if (!row[target.slot].here) return start - 5.0;
+    if (!row[target.slot].here) return WASTED;
     const bool wide = std::any_of(card->abilities.begin(), card->abilities.end(), [](AbilityRef ability) {
       return ability->effect == Effect::move_lane || ability->effect == Effect::return_to_hand;
     });
@@ -469,6 +471,7 @@ class Planner {
   double _global_value(CardRef card, const Board& board) const {
     const auto units =
         std::count_if(board.mine.begin(), board.mine.end(), [](const Piece& piece) { return piece.here; });
+    if (units == 0 && AIPlayer::_needs_own_units(card)) return WASTED;
     double value = 0;
     for (AbilityRef ability : card->abilities) {
       const int amount = ability->amount;
