@@ -60,10 +60,11 @@ class Turn {
     if (moves.empty()) return std::nullopt;
     if (card->is_unit()) return _cheapest(card, moves);
     if (!card->is_spell()) return _strongest(moves, _seat);
+    if (AIPlayer::_needs_own_units(card) && _player.alive_count() == 0) return std::nullopt;
     switch (card->target) {
       case SpellTarget::enemy_unit:
+      case SpellTarget::enemy_lane:
       case SpellTarget::enemy_unit_or_base: return _strongest(moves, 1 - _seat);
-      case SpellTarget::ally_unit:
       case SpellTarget::ally_unit_or_base: return _strongest(moves, _seat);
       default: return _best_scored(card, moves);
     }
@@ -75,8 +76,10 @@ class Turn {
       if (_match.play_cost(_seat, card, move.slot) < _match.play_cost(_seat, card, best.slot)) best = move;
     return best;
   }
-  Move _strongest(const Moves& moves, int wanted_side) const {
-    Move best = moves.front();
+  // The unit that strikes hardest, else the base if the card may be aimed at it.
+  std::optional<Move> _strongest(const Moves& moves, int wanted_side) const {
+    std::optional<Move> best;
+    if (moves.front().slot < 0) best = moves.front();
     int most = -1;
     for (const Move& move : moves) {
       if ((move.side < 0 ? _seat : move.side) != wanted_side) continue;
@@ -87,13 +90,12 @@ class Turn {
     }
     return best;
   }
-  std::optional<Move> _best_scored(CardRef card, const Moves& moves) const {
-    const bool destroys = AIPlayer::_destroys(card);
+  std::optional<Move> _best_scored(CardRef card, const Moves& moves) const {  // nothing if no move is worth the card
     std::optional<Move> best;
     double most = 0;
     for (const Move& move : moves) {
       const double score = AIPlayer::_score_spell(_match, card, move.side, move.slot, move.side == _seat);
-      if ((destroys && score <= 0) || (best && score <= most)) continue;
+      if (score <= most) continue;
       most = score;
       best = move;
     }

@@ -79,6 +79,22 @@ TEST(AITurn, SpellsThatMayHitABaseTakeTheStrongestUnitFirst) {
   EXPECT_EQ(open.base(1), 17);
 }
 
+TEST(AITurn, KeepsSpellsThatWouldHelpNobody) {
+  const auto keeps = [](const char* spell, int units) {
+    Duel match("classic", true);
+    for (int slot = 0; slot < units; ++slot) match.put(0, slot, costs("Healthy", 6, 6, 1));
+    match.players[0].hand = {CardDB::card_named(spell)};
+    match.players[0].mana = 3;
+    AITurn::take_turn(match, 0);
+    return match.players[0].hand.size() == 1;
+  };
+  EXPECT_TRUE(keeps("Soul Tithe", 2));  // destroys the unit
+  EXPECT_TRUE(keeps("Mend", 2));
+  EXPECT_TRUE(keeps("Spore Cloud", 2));  // no rival is there
+  EXPECT_TRUE(keeps("Rally Cry", 0));
+  EXPECT_FALSE(keeps("Rally Cry", 2));
+}
+
 }  // namespace
 
 }  // namespace qm
