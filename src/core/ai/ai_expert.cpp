@@ -72,6 +72,8 @@ std::unique_ptr<BattleState> AIExpert::_client_state(const BattleState& match, i
   state->sim_mode = true;
   SeatView::read_course(view, *state);
   SeatView::read_seats(view, *state);
+  state->moon_start = match.moon_start;
+  state->reserve = match.reserve;
   state->equipment[seat] = match.equipment[seat];
   for (PlayerState& player : state->players) {
     player.locked = false;

@@ -7,6 +7,7 @@
 #include "core/ai/ai_expert.h"
 #include "core/ai/ai_master.h"
 #include "core/ai/ai_player.h"
+#include "core/battle/seat_view.h"
 
 namespace qm {
 
@@ -70,8 +71,14 @@ TEST(Searches, SeeTheMatchAsAPlayerWould) {
   for (int64_t seed : {1, 4, 9}) {
     const auto match = running_match(seed), other = running_match(seed);
     change_secrets(*other);
+    for (BattleState* state : {match.get(), other.get()}) {
+      state->wake_moon();
+      state->reserve = {CardDB::card_named("Sellsword")};
+    }
     const auto known = AIExpert::_client_state(*match, 0), known_too = AIExpert::_client_state(*other, 0);
     EXPECT_EQ(MatchDigest::of(*known), MatchDigest::of(*known_too));
+    const Json seen = SeatView::view_for(*match, 0), kept = SeatView::view_for(*known, 0);
+    for (const char* fact : {"lane_effects", "moon_start", "reserve", "units"}) EXPECT_EQ(seen[fact], kept[fact]);
     EXPECT_EQ(known->players[1].hand.size(), other->players[1].hand.size());
     for (const auto& zone : {known->players[1].hand, known->players[1].deck})
       for (CardRef card : zone) EXPECT_TRUE(card->empty());
