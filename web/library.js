@@ -207,6 +207,8 @@ mergeInto(LibraryManager.library, {
   qm_page_frames__deps: ['$browser'],
   qm_page_frames: function (frame, data) {
     function call() {
+      // Safari creates nothing for a lost context, and the game would try forever. Elsewhere a match goes on meanwhile.
+      if (GLctx && GLctx.isContextLost() && !GLctx.createTexture()) return;
       try {
         {{{ makeDynCall('vi', 'frame') }}}(data);
       } catch (failed) {

@@ -59,9 +59,11 @@ test('A guest finds session and settings again after a reload', { timeout: 1_200
     assert.equal(await game.probe('SkipTutorial'), null);
     assert.deepEqual(game.problems, []);  // nothing saved yet is no problem
 
-    await game.page.evaluate(() => {  // as a phone does to a page in the background
+    await game.page.evaluate(() => {  // as an iPhone does to a page in the background; nothing can be created then
+      const gl = Module.canvas.getContext('webgl2');
+      for (const name in gl) if (name.startsWith('create')) gl[name] = () => null;
       window.isOld = true;
-      Module.canvas.getContext('webgl2').getExtension('WEBGL_lose_context').loseContext();
+      gl.getExtension('WEBGL_lose_context').loseContext();
     });
     await game.until('The page that begins anew', () => game.page.evaluate(() => !window.isOld).catch(() => false));
     await game.screen('MainMenu');
