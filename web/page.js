@@ -42,6 +42,8 @@
     again.hidden = false;
     again.focus();
   };
+  for (const type of ['keydown', 'keyup'])  // before the game's own listeners, which would take Enter from the button
+    addEventListener(type, (event) => { if (told()) event.stopImmediatePropagation(); }, true);
 
   // Pictures that the program asked for, by their path: null while loading, false after a failure. Their size is
   // limited, since the program may never fetch some of them.

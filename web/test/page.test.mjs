@@ -59,13 +59,20 @@ test('A guest finds session and settings again after a reload', { timeout: 1_200
     assert.equal(await game.probe('SkipTutorial'), null);
     assert.deepEqual(game.problems, []);  // nothing saved yet is no problem
 
-    await game.page.evaluate(() => {  // as an iPhone does to a page in the background; nothing can be created then
+    const anew = () => game.until('The page that begins anew', () => game.page.evaluate(() => !window.isOld).catch(() => false));
+    const lose = () => game.page.evaluate(() => {  // as an iPhone does to a page in the background; nothing can be created then
       const gl = Module.canvas.getContext('webgl2');
       for (const name in gl) if (name.startsWith('create')) gl[name] = () => null;
       window.isOld = true;
       gl.getExtension('WEBGL_lose_context').loseContext();
     });
-    await game.until('The page that begins anew', () => game.page.evaluate(() => !window.isOld).catch(() => false));
+    await lose();  // with pictures still to be read
+    await anew();
+    await game.screen('MainMenu');
+    await lose();  // so soon again, it waits for the player
+    await game.until('The button', () => game.page.evaluate(() => document.activeElement.id === 'again'));
+    await game.page.keyboard.press('Enter');
+    await anew();
     await game.screen('MainMenu');
   } finally {
     await game.close();
