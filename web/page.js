@@ -179,6 +179,7 @@
     anew();
   });
 
+  if (!window.WebAssembly) return say(texts.no_picture);  // an iPhone in lockdown mode has none
   const program = document.createElement('script');
   program.src = build.script.file;
   program.onerror = failed;

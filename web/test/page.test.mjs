@@ -189,6 +189,12 @@ test('The page says why there is no game', { timeout: 600_000 }, async () => {
   } finally {
     await blind.close();
   }
+  const locked = await open(server.url, { before: () => { delete window.WebAssembly; } });
+  try {
+    assert.match(await told(locked), /WebAssembly/);
+  } finally {
+    await locked.close();
+  }
   const broken = await open(server.url);
   try {
     await broken.screen('AuthGate');
