@@ -3,6 +3,10 @@
 // without pixels.
 const canvas = new OffscreenCanvas(1, 1), brush = canvas.getContext('2d', { willReadFrequently: true });
 
+// Browsers that hide what device this is may answer noise for any picture. Then the game decodes its pictures itself.
+brush.fillRect(0, 0, 1, 1);
+const [red, , , alpha] = brush.getImageData(0, 0, 1, 1).data, answersNoise = red > 8 || alpha < 247;
+
 function premultiply(rgba) {
   let solid = true;
   for (let i = 0; i < rgba.length; i += 4) {
@@ -54,6 +58,7 @@ function handOver(path, picture) {
 // The browser decodes several at a time; they are sent back in the order of the requests.
 let before = Promise.resolve();
 onmessage = ({ data: { path, bytes } }) => {
+  if (answersNoise) return postMessage({ path });
   const read = createImageBitmap(new Blob([bytes]), { colorSpaceConversion: 'none' }).catch(() => null);
   before = before.then(() => read).then((picture) => handOver(path, picture)).catch(() => postMessage({ path }));
 };

@@ -98,14 +98,18 @@ test('What one tab saves, another does not undo', { timeout: 1_200_000 }, async 
   }
 });
 
-test('Whoever allows no storage plays all the same', { timeout: 600_000 }, async () => {
+test('Whoever allows no storage and hides the device plays all the same', { timeout: 600_000 }, async () => {
   const forbid = () => {
     for (const storage of ['localStorage', 'sessionStorage'])
       Object.defineProperty(window, storage, { get() { throw new DOMException('Access is denied', 'SecurityError'); } });
+    const ask = WebGL2RenderingContext.prototype.getParameter;
+    WebGL2RenderingContext.prototype.getParameter = function (name) { return name === this.MAX_TEXTURE_SIZE ? 2048 : ask.call(this, name); };
+    Object.defineProperty(window, 'devicePixelRatio', { value: 2 });
   };
   const game = await open(server.url, { ...options, before: forbid });
   try {
     await enter(game);
+    assert.equal(await game.page.evaluate(() => Module.canvas.width), 2048);
     assert.deepEqual(game.problems, []);
   } finally {
     await game.close();
