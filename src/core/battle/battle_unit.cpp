@@ -31,7 +31,7 @@ int count_allies(const BattleUnit& unit, const Field& allies, Test&& test) {
   return count;
 }
 
-#if defined(__SANITIZE_ADDRESS__)
+#ifdef QM_SANITIZE
 constexpr bool KEEP_STORAGE = false;  // so that the sanitizer finds uses of deleted units
 #else
 constexpr bool KEEP_STORAGE = true;
