@@ -153,8 +153,12 @@ function(qm_room folder)
     target_include_directories(${target}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${target}_test PRIVATE ${target} ${helpers} GTest::gtest_main)
     add_test(NAME ${folder} COMMAND ${target}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    # A fixed seed: see Rng::random. Undefined behavior makes a test fail.
-    set_tests_properties(${folder} PROPERTIES ENVIRONMENT "QUILLMARK_SEED=1;UBSAN_OPTIONS=halt_on_error=1")
+    set(environment
+        QUILLMARK_SEED=1  # see Rng::random
+        # With ./test --sanitize
+        UBSAN_OPTIONS=halt_on_error=1                             # undefined behavior makes a test fail
+        LSAN_OPTIONS=use_unaligned=1)  # Mesa's software driver notes used textures at unaligned addresses: no leaks
+    set_tests_properties(${folder} PROPERTIES ENVIRONMENT "${environment}")
   endif()
   file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/bench/*.cpp)
   if(benchmarks)
