@@ -157,6 +157,7 @@ function(qm_room folder)
         QUILLMARK_SEED=1  # see Rng::random
         # With ./test --sanitize
         UBSAN_OPTIONS=halt_on_error=1                             # undefined behavior makes a test fail
+        ASAN_OPTIONS=external_symbolizer_path=/usr/bin/addr2line  # reports name functions and lines
         LSAN_OPTIONS=use_unaligned=1)  # Mesa's software driver notes used textures at unaligned addresses: no leaks
     set_tests_properties(${folder} PROPERTIES ENVIRONMENT "${environment}")
   endif()
