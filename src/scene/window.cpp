@@ -431,7 +431,9 @@ bool opens_sound_early() { return false; }
 bool keeps_picture() { return false; }
 
 bool rests(Window& window) {
-  if (!window.window || (SDL_GetWindowFlags(window.window) & SDL_WINDOW_MINIMIZED) == 0) return false;
+  // Of a minimized window that was maximized, SDL says only that it is hidden.
+  constexpr uint32_t UNSEEN = SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN;
+  if (!window.window || (SDL_GetWindowFlags(window.window) & UNSEEN) == 0) return false;
   SDL_Delay(FRAME_MS);
   return true;
 }

@@ -180,6 +180,18 @@ TEST_F(WindowTest, FullScreenAndBack) {
   EXPECT_FALSE(is_full());
 }
 
+TEST_F(WindowTest, DrawsNothingWhileNobodySeesIt) {
+  SDL_Window* window = SDL_GetWindowFromID(1);
+  const auto red = [&] { return stage->screenshot().rgba[0]; };
+  SDL_HideWindow(window);
+  stage->clear_color = {1, 0, 0};
+  stage->frame();
+  EXPECT_LT(red(), 255);
+  SDL_ShowWindow(window);
+  stage->frame();
+  EXPECT_EQ(red(), 255);
+}
+
 TEST_F(WindowTest, KeepsTheScreenOnOnlyWhileSomebodyPlays) {
   EXPECT_TRUE(SDL_IsScreenSaverEnabled());
   SDL_Event press = event(SDL_CONTROLLERBUTTONDOWN);  // desktops notice the other devices themselves
