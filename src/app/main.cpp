@@ -82,7 +82,10 @@ int run(const Page* page, const std::string& picture) {
   window.hidden = !picture.empty();
   window.display = !has_option("--check");
   Stage stage(window);
-  if (picture.empty() && no_display() && !has_page()) return 1;  // nobody could see or close the game
+  if (picture.empty() && no_display() && !has_page()) {  // nobody could see or close the game
+    QM_ERROR("The game needs a display with OpenGL ES 3.");
+    return 1;
+  }
   if (has_option("--touch")) {
     force_touch_device(true);
     stage.device.mouse_is_finger = true;
@@ -140,6 +143,7 @@ int main(int count, char** values) {
   if (draws) words.insert(words.begin(), option("--shot"));  // the page; the picture's file follows
   if (draws ? words.size() != 2 : words.size() > 1)
     return refuse(draws ? "--shot takes a page and a file." : "One page at a time.");
+  if (has_option("--check") && !draws) return refuse("--check needs --shot.");
   const Page* page = words.empty() ? nullptr : page_named(words[0]);
   if (!page && !words.empty()) return refuse("There is no page " + words[0] + ".");
   return run(page, draws ? words[1] : "");
