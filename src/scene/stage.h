@@ -34,7 +34,6 @@ struct WindowOptions {
   bool may_grow = false;  // on a desktop with many more pixels, where it would be tiny
   bool display = true;    // false: no window, no GL, no sound
   bool hidden = false;    // draws off screen, for pictures
-  bool full_screen = false;
 };
 
 class Stage {

@@ -44,7 +44,7 @@ class Window {
 
   bool _told = false, _was_maximized = false;
   float _pixels_a_unit = 1;
-  uint64_t _last_press = 0;
+  uint64_t _awake_until = 0;
   std::vector<SDL_GameController*> _pads;
   Fingers _fingers;
 };
@@ -125,6 +125,13 @@ bool look_up(const std::pair<From, To> (&table)[Count], From key, To& found) {
   return false;
 }
 
+float pixels_a_system_unit(SDL_Window* window) {
+  int width = 1, pixels = 1;
+  SDL_GetWindowSize(window, &width, nullptr);
+  SDL_GL_GetDrawableSize(window, &pixels, nullptr);
+  return static_cast<float>(pixels) / static_cast<float>(std::max(width, 1));
+}
+
 Rect usable_desktop() {
   SDL_Rect area = {0, 0, 1920, 1080};
   SDL_GetDisplayUsableBounds(0, &area);
@@ -183,17 +190,14 @@ bool Window::open(const WindowOptions& options) {
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   const Rect place = scene_detail::place_on_desktop(options.pixels, usable_desktop(), options.may_grow);
-  uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  if (options.full_screen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+  constexpr uint32_t FLAGS = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   window = SDL_CreateWindow(options.title.c_str(), static_cast<int>(place.left()), static_cast<int>(place.top()),
-                            static_cast<int>(place.size.x), static_cast<int>(place.size.y), flags);
+                            static_cast<int>(place.size.x), static_cast<int>(place.size.y), FLAGS);
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) return false;
-  if (!options.full_screen) {
-    // X11 puts the title bar at the first position, so the window would reach below the desktop.
-    SDL_PumpEvents();
-    SDL_SetWindowPosition(window, static_cast<int>(place.left()), static_cast<int>(place.top()));
-  }
+  // X11 puts the title bar at the first position, so the window would reach below the desktop.
+  SDL_PumpEvents();
+  SDL_SetWindowPosition(window, static_cast<int>(place.left()), static_cast<int>(place.top()));
   wear_icon(window);
   SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
@@ -211,11 +215,10 @@ Window::~Window() {
 }
 
 void Window::_tell_size(Stage& stage) {
-  int width = 0, height = 0, units = 1;
+  int width = 0, height = 0;
   SDL_GL_GetDrawableSize(window, &width, &height);
-  SDL_GetWindowSize(window, &units, nullptr);
-  if (!stage.device.mouse_is_finger)  // the phone that is tried out has a density of its own
-    stage.device.scale = static_cast<float>(width) / static_cast<float>(std::max(units, 1));
+  // The phone that is tried out has a density of its own.
+  if (!stage.device.mouse_is_finger) stage.device.scale = pixels_a_system_unit(window);
   stage.impl().window_resized({static_cast<float>(width), static_cast<float>(height)});
 }
 
@@ -250,7 +253,7 @@ void Window::poll(Stage& stage) {
     InputEvent event;
     if (_switch_full_screen(from)) continue;
     const bool known = _translate(from, event);
-    if (known && event.pressed) _last_press = SDL_GetTicks64();
+    if (known && event.pressed) _awake_until = SDL_GetTicks64() + AWAKE_MS;
     if (known && stage.device.mouse_is_finger && !as_finger(event)) continue;
     if (!known) {
       send_move();
@@ -264,11 +267,8 @@ void Window::poll(Stage& stage) {
     }
   }
   send_move();
-  // Desktops don't notice a gamepad. A game that nobody plays lets the screen go dark and the machine sleep.
-  if (_last_press > 0 && SDL_GetTicks64() < _last_press + AWAKE_MS)
-    SDL_DisableScreenSaver();
-  else
-    SDL_EnableScreenSaver();
+  // Desktops don't notice a gamepad. When nobody plays, the screen may go dark and the machine sleep.
+  SDL_GetTicks64() < _awake_until ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
 void Window::write_at(const Rect& place) {
@@ -279,14 +279,7 @@ void Window::write_at(const Rect& place) {
   SDL_StartTextInput();
 }
 
-Vec2 Window::_units(float x, float y) const {
-  int width = 1, height = 1, pixel_width = 1, pixel_height = 1;
-  SDL_GetWindowSize(window, &width, &height);
-  SDL_GL_GetDrawableSize(window, &pixel_width, &pixel_height);
-  return Vec2{x * static_cast<float>(pixel_width) / static_cast<float>(std::max(width, 1)),
-              y * static_cast<float>(pixel_height) / static_cast<float>(std::max(height, 1))} /
-         _pixels_a_unit;
-}
+Vec2 Window::_units(float x, float y) const { return Vec2(x, y) * pixels_a_system_unit(window) / _pixels_a_unit; }
 
 bool Window::_translate_key(const SDL_KeyboardEvent& from, InputEvent& to) {
   if (from.keysym.scancode == SDL_SCANCODE_AC_BACK) {
@@ -450,11 +443,8 @@ void present(Window& window) {
 
 void set_window_pixels(Window& window, Vec2 pixels) {
   if (!window.window) return;
-  int width = 1, pixel_width = 1;
-  SDL_GetWindowSize(window.window, &width, nullptr);
-  SDL_GL_GetDrawableSize(window.window, &pixel_width, nullptr);
-  const float share = static_cast<float>(width) / static_cast<float>(std::max(pixel_width, 1));
-  SDL_SetWindowSize(window.window, static_cast<int>(pixels.x * share), static_cast<int>(pixels.y * share));
+  const Vec2 size = pixels / pixels_a_system_unit(window.window);
+  SDL_SetWindowSize(window.window, static_cast<int>(size.x), static_cast<int>(size.y));
 }
 
 // Phones only; elsewhere there is nothing that could shake.
