@@ -90,6 +90,43 @@ class MemberRoadTest : public GameTest {
     return *screen<BattleView>().battle().ui.result;
   }
 
+  // Ann sits at the screen and wins: bob never plays a card.
+  void meet_in_a_ranked_match(RemoteSession& bob) {
+    sit_down_at("bob");
+    join("bob");
+    const std::string token = AuthService::client()->store.access_token;
+    sit_down_at("ann");
+    join("ann");
+    server.reset();
+    {
+      AccountStore store;  // both have played for a while
+      ASSERT_EQ(store.open(_home + "/server.db"), "");
+      for (const char* name : {"ann", "bob"}) {
+        GamePlayer grown = *store.player(store.account_named(name));
+        grown.level = 5;
+        grown.ranked.rating = grown.ranked.best = 90;
+        store.save(store.account_named(name), grown);
+      }
+      ASSERT_TRUE(store.commit());
+    }
+    start_server();
+
+    open<RankedScreen>();
+    ASSERT_TRUE(run([] { return part<Button>("Play") && !part<Button>("Play")->disabled(); }));
+    EXPECT_TRUE(shows(tr("ranked.points_n_n", 90, 100)));
+    part<Button>("Play")->press();
+    Protocol::Hello hello = RemoteSession::own_hello(token, Protocol::MODE_RANKED);
+    ASSERT_TRUE(bob.connect_to_server(MatchConfig::server_url, hello));
+    bob.auto_play = true;
+    beside = [&bob] {
+      bob.poll();
+      bob.drain();
+      if (bob.phase == "mulligan") bob.mulligan(bob.seat, {});
+      if (bob.can_program(bob.seat)) bob.lock_in(bob.seat);
+    };
+    ASSERT_TRUE(run([] { return dynamic_cast<BattleView*>(ScreenNav::current()); }));
+  }
+
   const std::string _home;
   std::optional<ServerProgram> server;
   const OwnPort port;
@@ -155,39 +192,8 @@ TEST_F(MemberRoadTest, AWonDailyChallengeCountsOnEveryDevice) {
 }
 
 TEST_F(MemberRoadTest, ARankedMatchMovesBothPlayersAndTheLeaderboardAgrees) {
-  sit_down_at("bob");
-  join("bob");
   RemoteSession bob;
-  const std::string token = AuthService::client()->store.access_token;
-  sit_down_at("ann");
-  join("ann");
-  server.reset();
-  {
-    AccountStore store;  // both have played for a while
-    ASSERT_EQ(store.open(_home + "/server.db"), "");
-    for (const char* name : {"ann", "bob"}) {
-      GamePlayer grown = *store.player(store.account_named(name));
-      grown.level = 5;
-      grown.ranked.rating = grown.ranked.best = 90;
-      store.save(store.account_named(name), grown);
-    }
-    ASSERT_TRUE(store.commit());
-  }
-  start_server();
-
-  open<RankedScreen>();
-  ASSERT_TRUE(run([] { return part<Button>("Play") && !part<Button>("Play")->disabled(); }));
-  EXPECT_TRUE(shows(tr("ranked.points_n_n", 90, 100)));
-  part<Button>("Play")->press();
-  Protocol::Hello hello = RemoteSession::own_hello(token, Protocol::MODE_RANKED);
-  ASSERT_TRUE(bob.connect_to_server(MatchConfig::server_url, hello));
-  bob.auto_play = true;
-  beside = [&bob] {  // bob never plays a card
-    bob.poll();
-    bob.drain();
-    if (bob.phase == "mulligan") bob.mulligan(bob.seat, {});
-    if (bob.can_program(bob.seat)) bob.lock_in(bob.seat);
-  };
+  meet_in_a_ranked_match(bob);
   play_to_the_end();
   ASSERT_TRUE(run([] { return part("Delta"); }));
   EXPECT_EQ(part("Delta")->all<Label>().front()->text(), "+25");
@@ -202,6 +208,29 @@ TEST_F(MemberRoadTest, ARankedMatchMovesBothPlayersAndTheLeaderboardAgrees) {
     EXPECT_TRUE(part("Player_1")->all<Label>()[1]->text() == "ann");
     EXPECT_TRUE(part("Player_2")->all<Label>()[1]->text() == "bob");
   }
+}
+
+TEST_F(MemberRoadTest, AMemberWhoseSessionEndsDuringTheMatchIsPaidAndToldSo) {
+  RemoteSession bob;
+  meet_in_a_ranked_match(bob);
+  const int gold = Economy::gold();
+  bool signed_out = false;
+  scope.start([](bool& done) -> Task<> {
+    const auto here = AuthService::client(), elsewhere = QKAuthClient::create(AuthService::AUTH_KEY);
+    co_await elsewhere->logout();
+    co_await here->refresh();
+    done = true;
+  }(signed_out));
+  ASSERT_TRUE(run([&] { return signed_out; }));
+  ASSERT_FALSE(Economy::signed_member());
+  play_to_the_end();
+  EXPECT_EQ(part<Label>("Note")->text(), tr("rewards.signed_out_note"));
+  EXPECT_EQ(part("AddAccount"), nullptr) << "ann has one";
+
+  sign_in(AuthService::client()->password_login("ann", "correct horse"));
+  EXPECT_GT(Economy::gold(), gold);
+  open<RankedScreen>();
+  EXPECT_TRUE(run([] { return shows(tr("ranked.points_n_n", 15, 100)); }));
 }
 
 }  // namespace

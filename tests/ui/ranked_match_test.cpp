@@ -91,6 +91,23 @@ TEST_F(RankedMatchTest, AServerThatCannotBeReachedIsNoReasonToCallTheMatchShort)
   Economy::send = [](std::string, std::string, Json) -> Task<QKHttpResult> { co_return QKHttpResult(); };
   stage.run_for(MatchRewards::FIRST_WAIT + MatchRewards::WAIT * MatchRewards::ATTEMPTS);
   EXPECT_EQ(ScreenNav::current()->find_as<Label>("Note")->text(), tr("account.account_service_not_reachable"));
+  Economy::set_collection({});
+  EXPECT_EQ(ScreenNav::current()->add<MatchRewards>().find_as<Label>("Note")->text(),
+            tr("account.account_service_not_reachable"))
+      << "a member whose collection never came";
+}
+
+TEST_F(RankedMatchTest, ASessionThatHasEndedUnnoticedDoesNotEmptyTheRewards) {
+  service.sign_in("wren");
+  Economy::forget();
+  auto screen = std::make_unique<Screen>();
+  screen->start(fetch());
+  screen->add<MatchRewards>();
+  ScreenNav::show(std::move(screen));
+  stage.run_for(1);
+  Economy::signed_member_answer = [] { return false; };
+  stage.run_for(MatchRewards::FIRST_WAIT);
+  EXPECT_EQ(ScreenNav::current()->find_as<Label>("Note")->text(), tr("rewards.signed_out_note"));
 }
 
 }  // namespace

@@ -51,7 +51,10 @@ class OnlineInMatch : public OnlinePart {
  public:
   using OnlinePart::OnlinePart;
 
-  void build() override { _session = std::dynamic_pointer_cast<RemoteSession>(_battle.match.session); }
+  void build() override {
+    _session = std::dynamic_pointer_cast<RemoteSession>(_battle.match.session);
+    _member = Economy::signed_member();
+  }
   bool start() override;
   void update(double dt) override;
   void close() override;
@@ -86,6 +89,7 @@ class OnlineInMatch : public OnlinePart {
   bool _goes_on() const { return !_battle.is_over() && !_battle.game_over().was_shown(); }
 
   std::shared_ptr<RemoteSession> _session;
+  bool _member = false;            // when the match began: it pays even if the session ends meanwhile
   bool _taking = false;            // a message is being handled
   bool _could_act = false;         // when the match was drawn last
   bool _hand_shown = false;        // the opening hand was shown
@@ -160,6 +164,8 @@ void OnlineInMatch::show_result() {
   overlay.open(tr(won ? "battle.you_win" : lost ? "battle.you_lost" : "battle.draw"), body, first, second);
   _battle.game_over().ceremony(won ? "win" : lost ? "loss" : "draw");
   if (!_came_late) _battle.game_over().show_summary();
+  if (_member && !Economy::signed_member())
+    return overlay.show_rewards(_battle.extras().result->rewards_note(tr("rewards.signed_out_note")));
   std::unique_ptr<Control> rewards = _battle.extras().result->rewards();
   if (won && !Economy::signed_member()) return _battle.game_over().lead_to_account(std::move(rewards));
   overlay.show_rewards(std::move(rewards));

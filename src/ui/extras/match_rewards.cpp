@@ -11,7 +11,7 @@ void MatchRewards::ready() {
   if (!Economy::signed_member())
     return show_note(tr(AuthService::has_client() && AuthService::client()->is_signed_in() ? "rewards.guest_note"
                                                                                            : "rewards.offline_note"));
-  if (!Economy::limited()) return show_note(tr("rewards.offline_note"));
+  if (!Economy::limited()) return show_note(tr("account.account_service_not_reachable"));
   show_note(tr("rewards.waiting"));
   start(_ask());
 }
@@ -23,6 +23,7 @@ Task<> MatchRewards::_ask() {
     co_await seconds(attempt == 0 ? FIRST_WAIT : WAIT);
     auto request = Economy::refresh();
     const auto answer = co_await request;
+    if (!Economy::signed_member()) co_return show_note(tr("rewards.signed_out_note"));
     heard = answer && answer->is_success();
     const RewardDelta delta = RewardDelta::between(before, Economy::collection());
     if (!delta.empty()) co_return show_delta(delta);

@@ -22,7 +22,7 @@ constexpr float ABOVE = 462;   // room over the panel in a wide window
 constexpr float FIGURE = 548;  // width
 constexpr float FIGURE_TOP = -476;
 constexpr CardFigure::Inks ASH{Color::hex("05040c"), Color::hex("12101f"), Color::hex("26243c"), Color::hex("45455f"),
-                               Color::hex("62647f")};
+                               Color::hex("9a9cb8")};
 
 // Light that fills the window behind everything else.
 class Glow : public Control {
@@ -143,8 +143,10 @@ CardFigure& put_figure(Control& place, Outcome outcome, CardRef character) {
   auto& figure = place.add<CardFigure>(character);
   figure.set_width(FIGURE);
   figure.set_position({-FIGURE / 2, FIGURE_TOP});
-  figure.fade({0.12f, 0, 0.12f, 0.42f});  // faded out where a low panel ends
-  if (outcome == Outcome::loss) figure.set_inks(ASH);
+  const bool lost = outcome == Outcome::loss;
+  figure.cut_foot(lost ? 0.41f : 0);  // a bright part of it between the title's words would look like a comma
+  figure.fade({0.12f, 0, 0.12f, lost ? 0.25f : 0.42f});  // faded out where a low panel ends
+  if (lost) figure.set_inks(ASH);
   if (outcome == Outcome::draw) figure.tint = {0.62f, 0.62f, 0.7f};
   return figure;
 }
