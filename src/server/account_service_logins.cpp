@@ -71,9 +71,9 @@ std::string AccountService::_login_problem(const Json& wanted, const std::string
 
 void AccountService::_add_password(const Call& call, const std::string& account) {
   // A guest whose answer was lost asks again, and has this login by then.
-  for (const Login& login : _store.logins(account))
-    if (login.provider == AccountStore::PASSWORD && login.subject == email_in(call.body))
-      return _check_password(account, login.password, call, "password", [this, call] { return _rename(call); });
+  const auto known = _store.login(AccountStore::PASSWORD, email_in(call.body));
+  if (known && known->account == account)
+    return _check_password(account, known->password, call, "password", [this, call] { return _rename(call); });
   if (const std::string problem = _login_problem(call.body, account); !problem.empty())
     return call.reply(refused(problem));
   const bool member = _store.player(account).has_value();  // anybody can be a guest

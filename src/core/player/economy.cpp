@@ -1,6 +1,7 @@
 #include "core/player/economy.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/clock.h"
 #include "base/digest.h"
@@ -23,10 +24,15 @@ Task<QKHttpResult> (*Economy::send)(std::string, std::string, Json) = nullptr;
 
 namespace {
 
+struct Purchase {
+  std::string id;
+  int shown = 0;  // what the collection showed of it
+};
+
 struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
-  std::string occasion = random_bytes(16);  // of a purchase: a new one after each answer
+  std::map<std::string, Purchase> unanswered;  // by account, path and body
   Listeners listeners;
 };
 Account& account() {
@@ -107,9 +113,11 @@ EconomyOutcome outcome_of(const QKHttpResult& result) {
   return {false, Json::object(), code.empty() ? result.error_kind : code, result.message()};
 }
 
-// A server that restarts, or whose disk is full, does not know what became of an earlier request. Neither does the page
-// with which a public network greets its guests.
-bool is_decided(const QKHttpResult& result) { return result.error_kind.empty() && result.status < 500; }
+// Whether the answer tells what became of a purchase. The page of a proxy or of a public network does not, nor does a
+// server that restarts or whose disk is full.
+bool is_decided(const QKHttpResult& result) {
+  return result.is_success() || (result.status < 500 && !result.error_code().empty());
+}
 
 EconomyOutcome signed_out() { return {false, Json::object(), "SIGNED_OUT", ""}; }
 
@@ -186,7 +194,9 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       if (is_decided(again)) result = again;  // else the first answer stays lost
     }
     if (account != account_id()) co_return done.finish(signed_out());
-    if (is_decided(result) && find(body, "opId")) qm::account().occasion = random_bytes(16);
+    if (is_decided(result))
+      std::erase_if(qm::account().unanswered,
+                    [&](const auto& purchase) { return purchase.second.id == get_text(body, "opId"); });
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) co_await refresh();
     done.finish(outcome_of(result));
@@ -195,22 +205,29 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
   co_return outcome;
 }
 
-// The server does each "opId" once. A player who presses again before an answer comes, or before the collection shows
-// what became of the first press, means the same purchase.
-Task<EconomyOutcome> Economy::_buy(std::string path, Json body) {
-  body["opId"] = md5(account().occasion + path + write_json(body) + write_json(collection()));
+// The server does each "opId" once. A player who presses again before an answer comes means the same purchase, unless
+// the collection has shown that it was paid: `shown` is the number that changes there.
+Task<EconomyOutcome> Economy::_buy(std::string path, Json body, int shown) {
+  Purchase& purchase = account().unanswered[account_id() + path + write_json(body)];
+  if (purchase.id.empty() || purchase.shown != shown) purchase = {to_hex(random_bytes(16)), shown};
+  body["opId"] = purchase.id;
   return _act("POST", std::move(path), std::move(body));
 }
 
 Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
-  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}});
+  constexpr int NOTHING = 0;  // only the answer shows the pack's cards
+  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, NOTHING);
 }
-Task<EconomyOutcome> Economy::craft(std::string item) { return _buy("/game/collection/craft", {{"item", item}}); }
+Task<EconomyOutcome> Economy::craft(std::string item) {
+  return _buy("/game/collection/craft", {{"item", item}}, copies(item));
+}
 Task<EconomyOutcome> Economy::convert_copies(std::string item, int count) {
-  return _buy("/game/collection/convert", {{"item", item}, {"count", count}});
+  return _buy("/game/collection/convert", {{"item", item}, {"count", count}}, copies(item));
 }
-Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object()); }
-Task<EconomyOutcome> Economy::invest(std::string item) { return _buy("/game/collection/invest", {{"item", item}}); }
+Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object(), dust()); }
+Task<EconomyOutcome> Economy::invest(std::string item) {
+  return _buy("/game/collection/invest", {{"item", item}}, copies(item));
+}
 Task<EconomyOutcome> Economy::unlock_preset(std::string item, std::string preset) {
   return _act("POST", "/game/collection/preset/unlock", {{"item", item}, {"preset", preset}});
 }

@@ -116,16 +116,13 @@ void SignInScreen::_add_replace(Node& parent) {
 
 void SignInScreen::_add_steam_and_google(Node& parent) {
   // A guest whom the service did not answer at the start would get another account.
-  const auto enter_by = [this](Task<> (SignInScreen::*way)()) {
-    return [this, way] {
-      const auto enter = [this, way] { start((this->*way)()); };
-      auth->store.guest && !auth->is_signed_in() ? _ask_before(enter, true) : enter();
-    };
+  const auto enter = [this](const std::function<void()>& way) {
+    auth->store.guest && !auth->is_signed_in() ? _ask_before(way, true) : way();
   };
   _steam = &_add_action(parent, "account.continue_with_steam", UITheme::BUTTON_SECONDARY,
-                        enter_by(&SignInScreen::_use_steam));
-  _google =
-      &_add_action(parent, "account.sign_with_google", UITheme::BUTTON_SECONDARY, enter_by(&SignInScreen::_use_google));
+                        [this, enter] { enter([this] { start(_use_steam()); }); });
+  _google = &_add_action(parent, "account.sign_with_google", UITheme::BUTTON_SECONDARY,
+                         [this, enter] { enter([this] { start(_use_google()); }); });
   for (Button* button : {_steam, _google}) button->expand(true, false);
 }
 

@@ -85,40 +85,49 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
 
 // The server may have carried out a request although its answer was lost. It recognizes the repeated one by its id.
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
-  Economy::set_collection(collection);
-  answers["/game/collection/craft"] = QKHttpResult::of({HttpReply::Result::done, 200, {}, "<h1>Our hotel</h1>"});
-  EXPECT_EQ(act(Economy::craft("card:Flare")).code, "invalid_json");
-  answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
-  EXPECT_EQ(act(Economy::craft("card:Flare"), 8).code, "lost");
-  ASSERT_EQ(asked.size(), 6u);
-  answers["/game/packs/open"] = answers["/game/collection/craft"];
-  EXPECT_EQ(act(Economy::open_pack("standard", false), 8).code, "lost");
+  const QKHttpResult lost = QKHttpResult::transport_failure("lost", "");
+  const QKHttpResult tell_nothing[] = {
+      lost, QKHttpResult::transport_failure("not_sent", ""),                       // the server restarts
+      reply(503, {{"code", "UNAVAILABLE"}}),                                       // its disk is full
+      QKHttpResult::of({HttpReply::Result::done, 200, {}, "<h1>Our hotel</h1>"}),  // a public network's pages
+      QKHttpResult::of({HttpReply::Result::done, 403, {}, "<h1>Accept our terms</h1>"})};
+  QKHttpResult& answer = answers["/game/collection/craft"];
+  for (const QKHttpResult& told : tell_nothing) {
+    answer = lost;
+    EconomyOutcome outcome;
+    TaskScope scope;
+    scope.start(keep(Economy::craft("card:Flare"), outcome));
+    advance(0.2);
+    answer = told;
+    advance(8);
+    EXPECT_EQ(outcome.code, "lost");
+    act(Economy::craft("card:Flare"), 8);  // the player presses again
+  }
+  answers = {{"/game/collection", lost}};
+  EXPECT_TRUE(act(Economy::craft("card:Flare")).ok);
+  std::erase_if(asked, [](const Asked& one) { return one.method == "GET"; });
+  for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
+  EXPECT_TRUE(act(Economy::craft("card:Flare")).ok);
+  EXPECT_NE(asked.end()[-2].body, asked[0].body) << "now the player wants one more, and still sees the old collection";
+}
 
-  EconomyOutcome outcome;  // of the player's second press
-  TaskScope scope;
-  scope.start(keep(Economy::craft("card:Flare"), outcome));
-  advance(0.2);
-  refresh();  // the screen is opened again, and shows nothing new
-  scope.start(keep(Economy::craft("card:Flare"), outcome));
-  answers["/game/collection/craft"] = QKHttpResult::transport_failure("not_sent", "");  // the server restarts
-  advance(1);
-  answers["/game/collection/craft"] = reply(503, {{"code", "UNAVAILABLE"}});  // its disk is full
-  advance(2);
-  answers = {{"/game/collection", QKHttpResult::transport_failure("lost", "")}};
-  advance(4);
-  EXPECT_TRUE(outcome.ok);
-  const Json purchase = asked[0].body;
-  for (const Asked& again : asked)
-    if (again.path == "/game/collection/craft") EXPECT_EQ(again.body, purchase);
-  asked.clear();
-  answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
-  act(Economy::craft("card:Flare"), 8);
-  EXPECT_NE(asked[0].body, purchase) << "now the player wants one more";
-  answers.clear();
-  collection["gold"] = 0;
+TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
+  const auto id_of = [this](Task<EconomyOutcome> purchase) {
+    const size_t first = asked.size();
+    act(std::move(purchase), 8);
+    return get_text(asked[first].body, "opId");
+  };
+  answers["/game/packs/open"] = answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
+  const std::string craft = id_of(Economy::craft("card:Flare")), pack = id_of(Economy::open_pack("standard", false));
+  collection = {{"gold", 0}};  // the pack was paid
+  EXPECT_TRUE(act(Economy::convert_extras()).ok);
+  EXPECT_EQ(id_of(Economy::craft("card:Flare")), craft);
+  EXPECT_EQ(id_of(Economy::open_pack("standard", false)), pack) << "its cards were never shown";
+  collection["items"]["card:Flare"]["copies"] = 1;
   refresh();
-  act(Economy::craft("card:Flare"));
-  EXPECT_NE(asked.end()[-2].body, asked[0].body) << "the collection has shown that it was paid";
+  EXPECT_NE(id_of(Economy::craft("card:Flare")), craft);
+  account = "bob";
+  EXPECT_NE(id_of(Economy::open_pack("standard", false)), pack);
 }
 
 TEST_F(EconomyTest, ADeadLineHoldsThePlayerForOneRequest) {
