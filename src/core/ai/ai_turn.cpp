@@ -60,7 +60,8 @@ class Turn {
     if (moves.empty()) return std::nullopt;
     if (card->is_unit()) return _cheapest(card, moves);
     if (!card->is_spell()) return _strongest(moves, _seat);
-    if (AIPlayer::_needs_own_units(card) && _player.alive_count() == 0) return std::nullopt;
+    const bool own_units = _player.alive_count() > 0, rival_units = _match.rival_of(_seat).alive_count() > 0;
+    if (AIPlayer::_finds_nobody(card, own_units, rival_units)) return std::nullopt;
     switch (card->target) {
       case SpellTarget::enemy_unit:
       case SpellTarget::enemy_lane:

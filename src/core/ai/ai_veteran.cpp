@@ -469,9 +469,10 @@ class Planner {
   double _crystal_value() const { return _me.bonus_mana >= 1 || _me.max_mana >= BattleState::MAX_MANA ? 1.0 : 2.5; }
 
   double _global_value(CardRef card, const Board& board) const {
-    const auto units =
-        std::count_if(board.mine.begin(), board.mine.end(), [](const Piece& piece) { return piece.here; });
-    if (units == 0 && AIPlayer::_needs_own_units(card)) return WASTED;
+    const auto here = [](const Piece& piece) { return piece.here; };
+    const auto units = std::count_if(board.mine.begin(), board.mine.end(), here);
+    if (AIPlayer::_finds_nobody(card, units > 0, std::any_of(board.theirs.begin(), board.theirs.end(), here)))
+      return WASTED;
     double value = 0;
     for (AbilityRef ability : card->abilities) {
       const int amount = ability->amount;

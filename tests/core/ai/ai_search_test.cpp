@@ -101,9 +101,9 @@ TEST(EveryLevel, PlansTheSameWhateverIsHidden) {
 
 TEST(EveryLevel, AboveTheApprenticeKeepsSpellsThatFindNobody) {
   for (std::string_view level : {"veteran", "expert", "master"})
-    for (const char* spell : {"Rally Cry", "Forced March", "Spore Cloud"}) {
+    for (const char* spell : {"Rally Cry", "Shield Wall", "Burnout Pulse", "Spore Cloud"}) {
       Duel match;
-      match.players[0].mana = match.players[0].max_mana = 2;
+      match.players[0].mana = match.players[0].max_mana = 4;
       match.players[0].hand = {CardDB::card_named(spell)};
       AIPlayer::for_level(level, 3, AIProfile::BALANCED, 60000).take_turn(match, 0);
       EXPECT_TRUE(match.players[0].orders.empty()) << level << " " << spell;

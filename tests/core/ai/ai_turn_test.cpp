@@ -92,6 +92,7 @@ TEST(AITurn, KeepsSpellsThatWouldHelpNobody) {
   EXPECT_TRUE(keeps("Mend", 2));
   EXPECT_TRUE(keeps("Spore Cloud", 2));  // no rival is there
   EXPECT_TRUE(keeps("Rally Cry", 0));
+  EXPECT_TRUE(keeps("Shield Wall", 0));
   EXPECT_FALSE(keeps("Rally Cry", 2));
 }
 
