@@ -17,6 +17,7 @@ struct Piece {
   bool quick = false, barrier = false, stun = false, terror = false, prey = false;
   bool afflicted = false;  // with poison or burn
   int atk = 0, hp = 0, abilities = 0;
+  int full = 0;  // what a heal can bring `hp` to
   double value = 0;
 };
 using Row = std::array<Piece, MAX_SLOTS>;
@@ -129,6 +130,7 @@ class Planner {
     piece.here = true;
     piece.atk = unit->atk();
     piece.hp = unit->hp + unit->shield;
+    piece.full = unit->max_hp + unit->shield;
     piece.quick = unit->has_keyword(Keyword::quick_attack);
     piece.barrier = unit->barrier || unit->has_keyword(Keyword::barrier);
     piece.stun = unit->stun > 0;
@@ -412,7 +414,7 @@ class Planner {
           piece.hp -= amount;
         return 0;
       case Effect::damage_lane: return piece.hp -= amount, 1.0;
-      case Effect::heal:
+      case Effect::heal: return piece.hp = std::max(piece.hp, std::min(piece.hp + amount, piece.full)), 0;
       case Effect::shield:
       case Effect::buff_health: return piece.hp += amount, 0;
       case Effect::buff_attack: return piece.atk += amount, 0;

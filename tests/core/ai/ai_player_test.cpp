@@ -158,6 +158,17 @@ TEST(Veteran, NeverWastesADestroySpell) {
   EXPECT_TRUE(AIPlayer()._plan(match, 0).empty());
 }
 
+TEST(Veteran, HealsOnlyWhatIsWounded) {
+  Duel match;
+  const Unit unit = match.put(0, 0, cheap("Own", 3, 4, 1));
+  match.put(1, 0, cheap("Rival", 4, 9, 1));
+  match.players[0].max_mana = 10;
+  match.players[0].hand = {CardDB::card_named("Mend")};
+  EXPECT_TRUE(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->empty());
+  unit->max_hp = 8;
+  EXPECT_EQ(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->size(), 1u);
+}
+
 TEST(Veteran, SacrificesWhatIsLostAnyway) {
   Duel match;
   match.put(0, 0, cheap("Doomed", 1, 1, 1));
