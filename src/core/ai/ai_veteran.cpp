@@ -221,13 +221,15 @@ class Planner {
   bool _place_unit(SmallVec<const HandCard*, 8>& units, Board& board, Plan& plan, int& mana_left, double& gain) const {
     int best = -1, best_slot = 0, best_extra = 0;
     double best_gain = 0;
-    const int deadly = _deadly(board);
+    const int deadly = _deadly(board), missing = _missing(board);
     for (uint32_t i = 0; i < units.size(); ++i) {
       const CardRef card = units[i]->card;
       for (int slot = 0; slot < _size; ++slot) {
         if (board.occupied[slot]) continue;
         double here = units[i]->gains[slot];
         if (deadly > 0) here += AIVeteran::LETHAL * std::min(strike(board.theirs[slot]), deadly) / deadly;
+        const bool wins = missing > 0 && !board.theirs[slot].here && strike(units[i]->pieces[slot]) >= missing;
+        if (wins) here += AIVeteran::LETHAL;
         if (best >= 0 && here <= best_gain) continue;
         const int second = _match.extra_slot(card, slot);
         if (second >= 0 && board.occupied[second]) continue;
@@ -334,6 +336,9 @@ class Planner {
 
   // Damage that must be stopped to save the seat's last life.
   int _deadly(const Board& board) const { return _my_final ? _unopposed(board.theirs, board.mine) - _my_base + 1 : 0; }
+
+  // Damage that the seat still lacks to take the rival's last life.
+  int _missing(const Board& board) const { return _foe_final ? _foe_base - _unopposed(board.mine, board.theirs) : 0; }
 
   double _lethal_term(const Board& board) const {
     const int dealt = _unopposed(board.mine, board.theirs), taken = _unopposed(board.theirs, board.mine);

@@ -127,6 +127,16 @@ TEST(Veteran, BlocksWhatWouldKillIt) {
   EXPECT_EQ((*AIVeteran::plan(match, 0, AIProfile::make("veteran")))[0].slot, 7);
 }
 
+TEST(Veteran, StrikesTheLastBlowInsteadOfBlocking) {
+  Duel match;
+  match.players[1].life_index = 1;
+  match.players[1].life_hp[1] = 3;
+  match.put(1, 0, cheap("Prey", 3, 3, 1));
+  match.players[0].mana = 1;
+  match.players[0].hand = {cheap("Bear", 3, 4, 1)};
+  EXPECT_NE((*AIVeteran::plan(match, 0, AIProfile::make("veteran")))[0].slot, 0);
+}
+
 TEST(Veteran, CandidatesComeBestFirstAndEqualOnesInOrder) {
   Duel match;
   const CardRef card = cheap("Same", 2, 2, 1);
