@@ -65,24 +65,14 @@ std::optional<Plan> AIExpert::plan(const BattleState& match, int seat, AIProfile
 
 // ----- Preparation
 
-// The match as the seat knows it: made from its view, plus its own equipment.
+// The match as the seat knows it: everything outside the two seats is public but the draws to come and the equipment of
+// the rival's units; of the seats it knows what its view shows.
 std::unique_ptr<BattleState> AIExpert::_client_state(const BattleState& match, int seat) {
-  const Json view = SeatView::view_for(match, seat);
-  auto state = std::make_unique<BattleState>(match.layout);
-  state->sim_mode = true;
-  SeatView::read_course(view, *state);
-  SeatView::read_seats(view, *state);
-  state->moon_start = match.moon_start;
-  state->reserve = match.reserve;
-  state->equipment[seat] = match.equipment[seat];
-  for (PlayerState& player : state->players) {
-    player.locked = false;
-    for (int lane = 0; lane < state->location_count(); ++lane) {
-      bool full = true;
-      for (int slot : state->lane_slots(lane)) full = full && player.field[slot];
-      state->lane_was_full[player.index][lane] = full;
-    }
-  }
+  auto state = match.duplicate_for_sim();
+  state->rng = {};
+  state->equipment[1 - seat] = {};
+  SeatView::read_seats(SeatView::view_for(match, seat), *state);
+  for (PlayerState& player : state->players) player.locked = false;
   return state;
 }
 

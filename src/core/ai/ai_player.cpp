@@ -224,9 +224,23 @@ bool AIPlayer::_destroys(CardRef card) {
                      [](AbilityRef ability) { return ability->effect == Effect::destroy; });
 }
 
-bool AIPlayer::_needs_own_units(CardRef spell) {
-  return std::all_of(spell->abilities.begin(), spell->abilities.end(), [](AbilityRef ability) {
-    return ability->effect == Effect::buff_all_own || ability->effect == Effect::grant_keyword_all_own;
+bool AIPlayer::_finds_nobody(CardRef spell, bool own_units, bool rival_units) {
+  const auto idle = [&](AbilityRef part) {
+    switch (part->effect) {
+      case Effect::buff_all_own:
+      case Effect::grant_keyword_all_own: return !own_units;
+      case Effect::damage_all: return !own_units && !rival_units;
+      default: break;
+    }
+    switch (part->target) {
+      case Aim::all_own_units: return !own_units;
+      case Aim::all_enemy_units: return !rival_units;
+      case Aim::all_units: return !own_units && !rival_units;
+      default: return false;
+    }
+  };
+  return std::all_of(spell->abilities.begin(), spell->abilities.end(), [&](AbilityRef ability) {
+    return ability->is_composed() ? std::all_of(ability->effects.begin(), ability->effects.end(), idle) : idle(ability);
   });
 }
 

@@ -44,7 +44,8 @@ class AIPlayer {
   static double _module_bonus(const BattleState& match, int seat, CardRef card, int slot);
   static double _score_spell(const BattleState& match, CardRef card, int side, int slot, bool own_side = false);
   static bool _destroys(CardRef card);
-  static bool _needs_own_units(CardRef spell);  // it does nothing else than strengthen them
+  // Whether the spell does nothing but act on every unit of a side that has none.
+  static bool _finds_nobody(CardRef spell, bool own_units, bool rival_units);
 
  private:
   Plan _plan_for_level(const BattleState& match, int seat, PlanAhead* ahead);

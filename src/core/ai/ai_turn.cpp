@@ -60,7 +60,8 @@ class Turn {
     if (moves.empty()) return std::nullopt;
     if (card->is_unit()) return _cheapest(card, moves);
     if (!card->is_spell()) return _strongest(moves, _seat);
-    if (AIPlayer::_needs_own_units(card) && _player.alive_count() == 0) return std::nullopt;
+    const bool own_units = _player.alive_count() > 0, rival_units = _match.rival_of(_seat).alive_count() > 0;
+    if (AIPlayer::_finds_nobody(card, own_units, rival_units)) return std::nullopt;
     switch (card->target) {
       case SpellTarget::enemy_unit:
       case SpellTarget::enemy_lane:
@@ -113,14 +114,14 @@ class Turn {
     return target && !_match.attack(_seat, slot, *target);
   }
 
-  // Whether the units that may still attack can take the rival's last life.
+  // Whether attacks on the base win the match, unless a reprisal that the seat cannot know prevents it.
   bool _can_end_the_match() const {
-    const PlayerState& rival = _match.players[1 - _seat];
-    if (rival.life_index + 1 < static_cast<int>(rival.life_hp.size())) return false;
-    int damage = 0;
-    for (const Unit& unit : _player.field)
-      if (_can_attack(unit)) damage += unit->attacks_left * (unit->atk() + unit->siege());
-    return damage >= rival.base_hp();
+    const auto trial = _match.duplicate_for_sim();
+    for (CardRef& reprisal : trial->players[1 - _seat].reprisals) reprisal = no_card();
+    for (int slot = 0; slot < trial->field_size(); ++slot)
+      while (!trial->attack(_seat, slot, -1)) {
+      }
+    return trial->winner == _seat;
   }
 
   // A kill that the unit survives, else the base, else the weakest unit; -1 is the base.

@@ -17,6 +17,7 @@ struct Piece {
   bool quick = false, barrier = false, stun = false, terror = false, prey = false;
   bool afflicted = false;  // with poison or burn
   int atk = 0, hp = 0, abilities = 0;
+  int full = 0;  // what a heal can bring `hp` to
   double value = 0;
 };
 using Row = std::array<Piece, MAX_SLOTS>;
@@ -129,6 +130,7 @@ class Planner {
     piece.here = true;
     piece.atk = unit->atk();
     piece.hp = unit->hp + unit->shield;
+    piece.full = unit->max_hp + unit->shield;
     piece.quick = unit->has_keyword(Keyword::quick_attack);
     piece.barrier = unit->barrier || unit->has_keyword(Keyword::barrier);
     piece.stun = unit->stun > 0;
@@ -219,13 +221,15 @@ class Planner {
   bool _place_unit(SmallVec<const HandCard*, 8>& units, Board& board, Plan& plan, int& mana_left, double& gain) const {
     int best = -1, best_slot = 0, best_extra = 0;
     double best_gain = 0;
-    const int deadly = _deadly(board);
+    const int deadly = _deadly(board), missing = _missing(board);
     for (uint32_t i = 0; i < units.size(); ++i) {
       const CardRef card = units[i]->card;
       for (int slot = 0; slot < _size; ++slot) {
         if (board.occupied[slot]) continue;
         double here = units[i]->gains[slot];
         if (deadly > 0) here += AIVeteran::LETHAL * std::min(strike(board.theirs[slot]), deadly) / deadly;
+        const bool wins = missing > 0 && !board.theirs[slot].here && strike(units[i]->pieces[slot]) >= missing;
+        if (wins) here += AIVeteran::LETHAL;
         if (best >= 0 && here <= best_gain) continue;
         const int second = _match.extra_slot(card, slot);
         if (second >= 0 && board.occupied[second]) continue;
@@ -333,6 +337,9 @@ class Planner {
   // Damage that must be stopped to save the seat's last life.
   int _deadly(const Board& board) const { return _my_final ? _unopposed(board.theirs, board.mine) - _my_base + 1 : 0; }
 
+  // Damage that the seat still lacks to take the rival's last life.
+  int _missing(const Board& board) const { return _foe_final ? _foe_base - _unopposed(board.mine, board.theirs) : 0; }
+
   double _lethal_term(const Board& board) const {
     const int dealt = _unopposed(board.mine, board.theirs), taken = _unopposed(board.theirs, board.mine);
     double term = 0;
@@ -412,7 +419,7 @@ class Planner {
           piece.hp -= amount;
         return 0;
       case Effect::damage_lane: return piece.hp -= amount, 1.0;
-      case Effect::heal:
+      case Effect::heal: return piece.hp = std::max(piece.hp, std::min(piece.hp + amount, piece.full)), 0;
       case Effect::shield:
       case Effect::buff_health: return piece.hp += amount, 0;
       case Effect::buff_attack: return piece.atk += amount, 0;
@@ -469,9 +476,10 @@ class Planner {
   double _crystal_value() const { return _me.bonus_mana >= 1 || _me.max_mana >= BattleState::MAX_MANA ? 1.0 : 2.5; }
 
   double _global_value(CardRef card, const Board& board) const {
-    const auto units =
-        std::count_if(board.mine.begin(), board.mine.end(), [](const Piece& piece) { return piece.here; });
-    if (units == 0 && AIPlayer::_needs_own_units(card)) return WASTED;
+    const auto here = [](const Piece& piece) { return piece.here; };
+    const auto units = std::count_if(board.mine.begin(), board.mine.end(), here);
+    if (AIPlayer::_finds_nobody(card, units > 0, std::any_of(board.theirs.begin(), board.theirs.end(), here)))
+      return WASTED;
     double value = 0;
     for (AbilityRef ability : card->abilities) {
       const int amount = ability->amount;

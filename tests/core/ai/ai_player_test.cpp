@@ -127,6 +127,16 @@ TEST(Veteran, BlocksWhatWouldKillIt) {
   EXPECT_EQ((*AIVeteran::plan(match, 0, AIProfile::make("veteran")))[0].slot, 7);
 }
 
+TEST(Veteran, StrikesTheLastBlowInsteadOfBlocking) {
+  Duel match;
+  match.players[1].life_index = 1;
+  match.players[1].life_hp[1] = 3;
+  match.put(1, 0, cheap("Prey", 3, 3, 1));
+  match.players[0].mana = 1;
+  match.players[0].hand = {cheap("Bear", 3, 4, 1)};
+  EXPECT_NE((*AIVeteran::plan(match, 0, AIProfile::make("veteran")))[0].slot, 0);
+}
+
 TEST(Veteran, CandidatesComeBestFirstAndEqualOnesInOrder) {
   Duel match;
   const CardRef card = cheap("Same", 2, 2, 1);
@@ -156,6 +166,17 @@ TEST(Veteran, NeverWastesADestroySpell) {
   match.players[0].hand = {spell_card("Sacrifice", "ally_unit", {ability("on_cast", "destroy")}, {{"cost", 1}})};
   EXPECT_TRUE(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->empty());
   EXPECT_TRUE(AIPlayer()._plan(match, 0).empty());
+}
+
+TEST(Veteran, HealsOnlyWhatIsWounded) {
+  Duel match;
+  const Unit unit = match.put(0, 0, cheap("Own", 3, 4, 1));
+  match.put(1, 0, cheap("Rival", 4, 9, 1));
+  match.players[0].max_mana = 10;
+  match.players[0].hand = {CardDB::card_named("Mend")};
+  EXPECT_TRUE(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->empty());
+  unit->max_hp = 8;
+  EXPECT_EQ(AIVeteran::plan(match, 0, AIProfile::make("veteran"))->size(), 1u);
 }
 
 TEST(Veteran, SacrificesWhatIsLostAnyway) {

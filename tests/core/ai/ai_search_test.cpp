@@ -74,16 +74,22 @@ TEST(Searches, SeeTheMatchAsAPlayerWould) {
     for (BattleState* state : {match.get(), other.get()}) {
       state->wake_moon();
       state->reserve = {CardDB::card_named("Sellsword")};
+      state->rifts[1] = 2;
+      state->crypt_used[1] = true;
+      state->equipment[1] = WornEquipment({{"Tide Crab", CardDB::load_equipment().front()}});
     }
     const auto known = AIExpert::_client_state(*match, 0), known_too = AIExpert::_client_state(*other, 0);
     EXPECT_EQ(MatchDigest::of(*known), MatchDigest::of(*known_too));
     const Json seen = SeatView::view_for(*match, 0), kept = SeatView::view_for(*known, 0);
-    for (const char* fact : {"lane_effects", "moon_start", "reserve", "units"}) EXPECT_EQ(seen[fact], kept[fact]);
+    for (const char* fact : {"lane_effects", "rifts", "moon_start", "reserve", "units"})
+      EXPECT_EQ(seen[fact], kept[fact]) << fact;
+    EXPECT_EQ(known->crypt_used, match->crypt_used);
     EXPECT_EQ(known->players[1].hand.size(), other->players[1].hand.size());
     for (const auto& zone : {known->players[1].hand, known->players[1].deck})
       for (CardRef card : zone) EXPECT_TRUE(card->empty());
     for (CardRef card : known->players[1].reprisals) EXPECT_TRUE(card->empty());
     EXPECT_TRUE(known->players[1].orders.empty());
+    EXPECT_TRUE(known->equipment[1].empty());
   }
 }
 
@@ -101,9 +107,9 @@ TEST(EveryLevel, PlansTheSameWhateverIsHidden) {
 
 TEST(EveryLevel, AboveTheApprenticeKeepsSpellsThatFindNobody) {
   for (std::string_view level : {"veteran", "expert", "master"})
-    for (const char* spell : {"Rally Cry", "Forced March", "Spore Cloud"}) {
+    for (const char* spell : {"Rally Cry", "Shield Wall", "Burnout Pulse", "Spore Cloud"}) {
       Duel match;
-      match.players[0].mana = match.players[0].max_mana = 2;
+      match.players[0].mana = match.players[0].max_mana = 4;
       match.players[0].hand = {CardDB::card_named(spell)};
       AIPlayer::for_level(level, 3, AIProfile::BALANCED, 60000).take_turn(match, 0);
       EXPECT_TRUE(match.players[0].orders.empty()) << level << " " << spell;

@@ -39,13 +39,15 @@ TEST(AITurn, PrefersAKillThatItsUnitSurvives) {
   EXPECT_FALSE(strong->dead);
   EXPECT_EQ(attacker->hp, 1);
 
-  Duel last("classic", true);  // but not to the end of the match
-  last.players[1].life_index = 1;
-  last.players[1].life_hp[1] = 4;
-  for (int slot : {0, 1}) ready(last, slot, costs("Attacker", 2, 3, 1));
-  last.put(1, 0, costs("Easy", 1, 1, 1));
-  AITurn::take_turn(last, 0);
-  EXPECT_EQ(last.winner, 0);
+  for (int life : {0, 1}) {  // but not to the end of the match, however many lives are left
+    Duel last("classic", true);
+    last.players[1].life_index = life;
+    last.players[1].life_hp = {2, life == 0 ? 2 : 4};
+    for (int slot : {0, 1}) ready(last, slot, costs("Attacker", 2, 3, 1));
+    last.put(1, 0, costs("Easy", 1, 1, 1));
+    AITurn::take_turn(last, 0);
+    EXPECT_EQ(last.winner, 0) << life;
+  }
 }
 
 TEST(AITurn, AttacksTheBaseUnlessARivalTaunts) {
@@ -92,6 +94,7 @@ TEST(AITurn, KeepsSpellsThatWouldHelpNobody) {
   EXPECT_TRUE(keeps("Mend", 2));
   EXPECT_TRUE(keeps("Spore Cloud", 2));  // no rival is there
   EXPECT_TRUE(keeps("Rally Cry", 0));
+  EXPECT_TRUE(keeps("Shield Wall", 0));
   EXPECT_FALSE(keeps("Rally Cry", 2));
 }
 
