@@ -3,9 +3,9 @@
 // without pixels.
 const canvas = new OffscreenCanvas(1, 1), brush = canvas.getContext('2d', { willReadFrequently: true });
 
-// Browsers that hide what device this is may answer noise for any picture. Then the game decodes its pictures itself.
-brush.fillRect(0, 0, 1, 1);
-const [red, , , alpha] = brush.getImageData(0, 0, 1, 1).data, answersNoise = red > 8 || alpha < 247;
+// Browsers that hide what device this is answer noise, even for an empty canvas. Then the game decodes its pictures
+// itself.
+const answersNoise = brush.getImageData(0, 0, 1, 1).data.some((value) => value > 8);
 
 function premultiply(rgba) {
   let solid = true;

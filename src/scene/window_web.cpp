@@ -50,7 +50,7 @@ class Window {
   Vec2 _shown;         // size in the page
   float _density = 1;  // pixels per CSS pixel
   bool _told = false, _typing = false;
-  int _most_pixels = 2048;  // in a row of a picture; browsers that hide what device this is allow no more
+  int _widest = 0;  // picture that can be drawn, in pixels: 2048 in browsers that hide what device this is
 };
 
 namespace {
@@ -110,7 +110,7 @@ bool Window::open() {
   const EMSCRIPTEN_WEBGL_CONTEXT_HANDLE context = emscripten_webgl_create_context(CANVAS, &wanted);
   if (context <= 0 || emscripten_webgl_make_context_current(context) != EMSCRIPTEN_RESULT_SUCCESS) return false;
   emscripten_webgl_enable_extension(context, "WEBGL_debug_renderer_info");
-  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_most_pixels);
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_widest);
   _listen();
   return true;
 }
@@ -165,7 +165,7 @@ void Window::_tell_size(Stage& stage) {
   emscripten_get_element_css_size(CANVAS, &width, &height);
   const Vec2 shown(static_cast<float>(width), static_cast<float>(height));
   const float density = std::min({static_cast<float>(emscripten_get_device_pixel_ratio()), MOST_PIXELS,
-                                  static_cast<float>(_most_pixels) / std::max(shown.x, shown.y)});
+                                  static_cast<float>(_widest) / std::max(shown.x, shown.y)});
   if (shown.x < 1 || shown.y < 1 || (shown == _shown && density == _density)) return;
   _shown = shown, _density = density;
   stage.device.scale = density;

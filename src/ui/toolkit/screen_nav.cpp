@@ -43,14 +43,11 @@ class ScreenNav::Layer : public CanvasLayer {
  private:
   Task<> _run();
   Task<> _files_come();
-  void _tell_long_wait();
   Task<> _new_screen_settles(Ref<Control> leaving);
   Completion<> _fade(double seconds, Curve curve, float to_alpha, float wipe_from, float wipe_to, Control* screen,
                      Vec2 slide_to);
   ColorBox* _shade;
   ColorBox* _wipe = nullptr;
-  Ref<Label> _note;
-  double _closed = 0;  // since when the shade covers everything
 };
 
 namespace {
@@ -215,7 +212,6 @@ Task<> ScreenNav::Layer::_run() {
     const Completion<> covered = _fade(OUT_TIME, Curve::sine_in, 1, START, END, leaving.get(), {-travel, 0});
     co_await covered;
     co_await next_frame();  // shows the closed shade while the new screen is built
-    _closed = steady_seconds();
     Task<> ready = _files_come();
     co_await ready;
 
@@ -223,7 +219,6 @@ Task<> ScreenNav::Layer::_run() {
     nav().switched = true;
     Task<> settled = _new_screen_settles(leaving);
     co_await settled;
-    if (_note) _note->free_later();
 
     const Ref<Control> arriving = nav().current;
     const bool is_new = arriving && !(arriving == leaving);
@@ -239,21 +234,21 @@ Task<> ScreenNav::Layer::_run() {
   nav().busy = nav().switched = false;
 }
 
+// Waits for the screen's files, and tells the player when a slow connection makes that take a while.
 Task<> ScreenNav::Layer::_files_come() {
+  constexpr double PATIENCE = 0.5;
+  const double asked = steady_seconds();
+  Ref<Label> note;
   while (!has_files(nav().pending.scene)) {
-    _tell_long_wait();
+    if (!note && steady_seconds() - asked > PATIENCE) {
+      note = &add<Label>(tr("page.loading"));  // above the wipe too
+      note->cover();
+      note->set_align(Align::center, Align::center);
+      note->override_font_size("font_size", 22);
+    }
     co_await next_frame();
   }
-}
-
-// On a slow connection or a busy machine: a window that stays dark looks like a crash.
-void ScreenNav::Layer::_tell_long_wait() {
-  constexpr double PATIENCE = 0.5;
-  if (_note || steady_seconds() - _closed < PATIENCE) return;
-  _note = &add<Label>(tr("page.loading"));  // above the wipe too
-  _note->cover();
-  _note->set_align(Align::center, Align::center);
-  _note->override_font_size("font_size", 22);
+  if (note) note->free_later();
 }
 
 // Keeps a new screen's slow first frames behind the shade: one that draws everything, then those until it runs
@@ -267,7 +262,6 @@ Task<> ScreenNav::Layer::_new_screen_settles(Ref<Control> leaving) {
   const double begun = steady_seconds();
   for (int i = 0; i < SETTLE_FRAMES || !Stage::get().is_whole(); ++i) {
     const double before = steady_seconds();
-    _tell_long_wait();
     co_await next_frame();
     const double now = steady_seconds();
     if (now - begun > PATIENCE || (i > 0 && now - before < SETTLED_DELTA && Stage::get().is_whole())) break;

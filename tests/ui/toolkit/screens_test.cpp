@@ -1,6 +1,4 @@
 // Whole screens, played from outside: how they change, and what happens to keys, pad and pointer meanwhile.
-#include "base/clock.h"
-#include "core/i18n.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/play.h"
 #include "ui/toolkit/screen.h"
@@ -126,22 +124,6 @@ TEST_F(MovingScreensTest, TheWayFromOneScreenToTheNext) {
   EXPECT_FALSE(ScreenNav::is_busy());
   EXPECT_EQ(ScreenNav::shade_alpha(), 0);
   EXPECT_EQ(ScreenNav::current()->display().pixels, Vec2());
-}
-
-TEST_F(MovingScreensTest, AScreenThatIsSlowToComeSaysSo) {
-  const auto told = [this] {
-    const std::vector<Label*> all = stage.root().all<Label>();
-    return std::any_of(all.begin(), all.end(), [](Label* label) { return label->text() == tr("page.loading"); });
-  };
-  const Ref<Control> hall = ScreenNav::current();
-  ScreenNav::go("yard");
-  while (ScreenNav::current() == hall.get()) stage.frame(0.005);
-  EXPECT_FALSE(told());
-  set_steady_ms(steady_ms() + 600);  // building it took long
-  stage.frame(0.005);
-  EXPECT_TRUE(told());
-  stage.run_for(0.5);
-  EXPECT_FALSE(told());
 }
 
 TEST_F(MovingScreensTest, TheLatestRequestWinsBeforeAndAfterTheChange) {
