@@ -209,6 +209,7 @@ void InputState::release(InputEvent& event) {
   }
   if (buttons) return;
   if (captor && asks_for_keyboard(event)) focus_by_click(captor.get());
+  if (event.from_touch) pointer = NOWHERE;  // also while another finger is down
   captor = nullptr;
   update_hover();
 }

@@ -448,6 +448,9 @@ TEST_F(InputTest, ATooltipComesWhenThePointerRestsAndGoesWithItsControl) {
   stage.release_pointer();
   stage.run_for(2);
   EXPECT_EQ(stage.tooltip(), nullptr) << "a press puts it away until the pointer moves";
+  touch({10, 10}, true), touch_to({40, 10}), touch({40, 10}, false);
+  stage.run_for(2);
+  EXPECT_EQ(stage.tooltip(), nullptr) << "a finger that has gone asks for none";
 
   row.tooltip = " ";  // a blank asks for a control made on demand
   row.tooltip_maker = [](const std::string&) { return std::make_unique<ColorBox>(); };
