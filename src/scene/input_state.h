@@ -17,6 +17,7 @@ namespace qm {
 
 struct InputState {
   static constexpr Vec2 NOWHERE = InputEvent::NOWHERE;
+  static constexpr float STILL = 20;  // a finger that slides farther moves something
   // Canvas layers of their own, above all that the game draws.
   static constexpr int DRAG_LAYER = 1000, TOOLTIP_LAYER = 1001;
 
@@ -29,7 +30,9 @@ struct InputState {
   // Events: early listeners, controls, late listeners
   void receive(InputEvent& event);
   void receive_touch(InputEvent& event);
-  void tap(Vec2 at);  // by a finger that doesn't act as the mouse
+  bool finger_rests() const;  // the one that acts as the mouse
+  void act_as_mouse(InputEvent& event);
+  void tap(InputEvent& event);
   void ask_listeners(InputEvent& event, int stage);
   void to_controls(InputEvent& event);
   void press(InputEvent& event);
@@ -65,7 +68,7 @@ struct InputState {
   Ref<Control> captor, captor_gone;  // `captor_gone` is still to be told that its press is over
   std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
   int finger = -1;                   // the finger that acts as the mouse
-  Vec2 tapped = NOWHERE;             // where another finger went down last
+  Vec2 tapped = NOWHERE;             // where another finger came down, until it lifts
 
   // Double presses
   void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view

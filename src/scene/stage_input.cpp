@@ -94,44 +94,59 @@ void InputState::receive(InputEvent& event) {
   settle();
 }
 
+// One finger acts as the mouse, the others may tap.
 void InputState::receive_touch(InputEvent& event) {
-  const bool down = event.type == Type::touch && event.pressed, up = event.type == Type::touch && !event.pressed;
-  const bool dragged = drag.running;
-  if (down && finger < 0) finger = event.finger;
+  const bool down = event.type == Type::touch && event.pressed, dragged = drag.running;
   ask_listeners(event, Node::early);
-  if (drag.running && !dragged) finger = event.finger;  // it leads the drag that it began, also while another one rests
-  const bool plays_mouse = event.finger == finger;
-  if (down) tapped = plays_mouse ? NOWHERE : event.global;
-  if (up && plays_mouse) finger = -1;
-  if (!event.taken && plays_mouse) {
+  if (down && event.taken) last_press = {Stage::get().time() + Stage::DOUBLE_PRESS, event.global};
+  if (drag.running && !dragged) finger = event.finger;  // it has just begun that drag
+  if (down && !event.taken && (finger < 0 || finger_rests())) {
+    buttons = 0;
+    lose_press();
+    finger = event.finger;
+  }
+  if (event.finger == finger)
+    act_as_mouse(event);
+  else if (event.type == Type::touch && !event.taken)
+    tap(event);
+  if (!event.taken) ask_listeners(event, Node::late);
+}
+
+// As the thumb does that holds the phone. It gives way to the next finger, which may want to scroll or drag.
+bool InputState::finger_rests() const {
+  return !drag.running && (pointer - drag.press).length() <= STILL && Stage::get().time() > last_press.until;
+}
+
+void InputState::act_as_mouse(InputEvent& event) {
+  const bool down = event.type == Type::touch && event.pressed, up = event.type == Type::touch && !event.pressed;
+  if (up) finger = -1;
+  if (!event.taken) {
     InputEvent mouse =
         pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);
     mouse.from_touch = true;
     mouse.finger = event.finger;
     receive(mouse);
     event.taken = mouse.taken;
-  } else if (down && plays_mouse) {  // an early listener has taken the press
-    last_press = {Stage::get().time() + Stage::DOUBLE_PRESS, event.global};
-  } else if (up && plays_mouse && (captor || drag.running)) {
+  } else if (up && (captor || drag.running)) {  // an early listener has taken the release
     buttons = 0;
     if (drag.running) end_drag(false);
     lose_press();
-  } else if (up && !plays_mouse && !event.taken) {
-    tap(event.global);
   }
-  if (!event.taken) ask_listeners(event, Node::late);
 }
 
-// One thumb may press a button before the other has lifted, but not while that one still drags something.
-void InputState::tap(Vec2 at) {
-  constexpr float STILL = 20;  // a finger that slides farther wanted to move a list
-  auto* button = dynamic_cast<Button*>(Stage::get().control_at(at));
-  if (!button || drag.running || (at - tapped).length() > STILL) return;
+// Presses the control once the finger has lifted, but not during a drag: the press may count on where the card lands.
+void InputState::tap(InputEvent& event) {
+  const Vec2 at = event.global, began = std::exchange(tapped, event.pressed ? at : NOWHERE);
+  if (event.pressed || drag.running || (at - began).length() > STILL) return;
+  const Ref<Control> control = Stage::get().control_at(at);
   for (const bool pressed : {true, false}) {
     InputEvent mouse = pointer_event(Type::mouse_button, at, MouseButton::left, pressed);
     mouse.global = at;
     find_double_press(mouse);
-    if (!mouse.taken) hand_out(button, mouse);
+    if (mouse.taken) return;
+    if (pressed) focus_by_click(control.get());
+    hand_out(control.get(), mouse);
+    event.taken = mouse.taken;
   }
 }
 
@@ -194,6 +209,7 @@ void InputState::release(InputEvent& event) {
   }
   if (buttons) return;
   if (captor && asks_for_keyboard(event)) focus_by_click(captor.get());
+  if (event.from_touch) pointer = NOWHERE;  // also while another finger is down
   captor = nullptr;
   update_hover();
 }

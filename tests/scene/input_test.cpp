@@ -359,25 +359,25 @@ TEST_F(InputTest, ATouchThatNobodyWantsPressesLikeTheMouse) {
   EXPECT_EQ(presses, 1);
 }
 
-TEST_F(InputTest, OneThumbPressesAButtonBeforeTheOtherHasLifted) {
-  int presses = 0;
-  auto& button = stage.root().add<Button>("Lock in", [&] { ++presses; });
-  button.set_rect({600, 600, 200, 80});
+TEST_F(InputTest, OneThumbTapsBeforeTheOtherHasLifted) {
+  int taps = 0;
+  Control& slot = box(stage.root(), {600, 600, 200, 80}, "slot");
+  slot.on_input.connect([&](InputEvent& event) { taps += event.left_release() && !event.lost_release(); });
   touch({100, 100}, true);
   touch({700, 640}, true, 1);
   touch({700, 640}, false, 1);
-  EXPECT_EQ(presses, 1);
+  EXPECT_EQ(taps, 1);
   touch({620, 640}, true, 1);
   touch({780, 640}, false, 1);
-  EXPECT_EQ(presses, 1) << "it wanted to move a list";
+  EXPECT_EQ(taps, 1) << "it wanted to move a list";
   stage.start_drag(7);
   touch({700, 640}, true, 1);
   touch({700, 640}, false, 1);
-  EXPECT_EQ(presses, 1) << "the card is not on the board yet";
+  EXPECT_EQ(taps, 1) << "the card is not on the board yet";
   touch({700, 640}, true, 1);
   touch({100, 100}, false);
   touch({700, 640}, false, 1);
-  EXPECT_EQ(presses, 2);
+  EXPECT_EQ(taps, 2);
 }
 
 TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
@@ -420,6 +420,16 @@ TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
   stage.input(wheel);
   stage.frame();
   EXPECT_LT(scroll.scroll().y, before);
+
+  before = scroll.scroll().y;
+  touch({100, 200}, true);  // the thumb that holds the phone
+  stage.run_for(0.5);
+  touch({150, 250}, true, 1);
+  for (int y = 240; y >= 100; y -= 10) touch_to({150, static_cast<float>(y)}, 1);
+  touch({150, 100}, false, 1);
+  touch({100, 200}, false);
+  EXPECT_GT(scroll.scroll().y, before);
+  EXPECT_EQ(presses, 1);
 }
 
 // ---- Tooltips ----
@@ -438,6 +448,9 @@ TEST_F(InputTest, ATooltipComesWhenThePointerRestsAndGoesWithItsControl) {
   stage.release_pointer();
   stage.run_for(2);
   EXPECT_EQ(stage.tooltip(), nullptr) << "a press puts it away until the pointer moves";
+  touch({10, 10}, true), touch_to({40, 10}), touch({40, 10}, false);
+  stage.run_for(2);
+  EXPECT_EQ(stage.tooltip(), nullptr) << "a finger that has gone asks for none";
 
   row.tooltip = " ";  // a blank asks for a control made on demand
   row.tooltip_maker = [](const std::string&) { return std::make_unique<ColorBox>(); };

@@ -118,14 +118,14 @@ bool FanLogic::finger_down(int finger, Vec2 at, bool modal_open) {
   if (_finger >= 0 && finger != _finger) return false;
   _finger = -1;
   _gesture = {};
-  _eating = gesture_swallowed = false;
+  gesture_swallowed = false;
   if (dragging || modal_open) return false;
   const bool was_focused = focused;
   if (was_focused && !_on_focused(at)) {  // a press beside the raised fan only lowers it
     unfocus();
     if (!hides(at)) return false;
     _finger = finger;
-    return _eating = true;
+    return true;
   }
   if (!was_focused) {
     if (!needs_focus() || !_on_resting(at)) return false;
@@ -133,14 +133,14 @@ bool FanLogic::finger_down(int finger, Vec2 at, bool modal_open) {
   }
   _finger = finger;
   _gesture = {true, was_focused, false, false, at, at, hovered};
-  _eating = gesture_swallowed = true;
+  gesture_swallowed = true;
   if (!was_focused || hovered < 0 || !drawn_rect(hovered).contains(at)) set_hovered(_scrub(at));
   return true;
 }
 
 bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_rise) {
   if (finger != _finger) return false;
-  if (!_gesture.active) return _eating;
+  if (!_gesture.active) return true;
   if (_gesture.picked) {
     out.carried(at);
     return false;
@@ -155,9 +155,8 @@ bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_ri
   if (steep || (at.y < fan_rect().top() && !_on_focused(at))) {  // or it left the hand, at any angle
     if (hovered >= 0 && out.pick_up(hovered, at)) {
       _gesture.picked = true;
-      _eating = false;  // the finger's pointer events drive the drag
       out.carried(at);
-      return false;
+      return false;  // the finger's pointer events drive the drag
     }
     _gesture.anchor = at;
   } else if (run >= 2 * pickup_rise) {
@@ -181,7 +180,7 @@ bool FanLogic::finger_up(int finger) {
 void FanLogic::finger_gone(bool own) {
   if (_finger >= 0) return;  // another finger is down already
   if (own)
-    _eating = gesture_swallowed = false;
+    gesture_swallowed = false;
   else
     set_hovered(-1);
 }

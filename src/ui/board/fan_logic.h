@@ -68,7 +68,6 @@ class FanLogic {
   bool finger_up(int finger);
   bool tracks(int finger) const { return _finger >= 0 && finger == _finger; }
   void finger_gone(bool own);  // call it at the end of the step in which one was lifted; own: the hand's finger
-  bool eats_pointer() const { return _eating; }  // ignores pointer events that are made from touches
 
   // Measuring, on the stage
   Rect resting_rect() const;
@@ -97,7 +96,7 @@ class FanLogic {
     bool rises = true;  // a steady rise takes the card it began on, not those it passes
   } _gesture;
   int _finger = -1;
-  bool _eating = false, _watching = false;
+  bool _watching = false;
 };
 
 }  // namespace qm

@@ -419,8 +419,6 @@ void HandFan::early_input(InputEvent& event) {
     const bool ours = _logic.tracks(event.finger);
     taken = _logic.finger_up(event.finger);
     at_end_of_step([this, ours] { _logic.finger_gone(ours); });
-  } else if (event.type == Type::mouse_button || event.type == Type::motion) {
-    taken = _logic.eats_pointer();
   }
   if (taken) event.take();
 }

@@ -360,10 +360,7 @@ void BattleCursor::_show_changed(bool shown) {
   _wait_for_release = true;
   _repeat.reset();
   if (shown) return;
-  if (!InputHub::keys_active()) {
-    _hover(-1);
-    _battle.ui.hand_box->follow_pointer();
-  }
+  if (!InputHub::keys_active()) _battle.ui.hand_box->follow_pointer();
   InputHub::set_caption("");
   redraw();
 }

@@ -193,11 +193,11 @@ TEST_F(TouchFanTest, TheFirstTouchRaisesTheHandAndOnlyASecondOneClicks) {
   EXPECT_FALSE(fan.finger_down(0, at(3), true)) << "below a modal";
   EXPECT_FALSE(fan.finger_down(0, FAR, false));
   EXPECT_TRUE(fan.finger_down(0, at(3), false));
-  EXPECT_TRUE(fan.focused && fan.gesture_swallowed && fan.eats_pointer());
+  EXPECT_TRUE(fan.focused && fan.gesture_swallowed);
   EXPECT_EQ(fan.hovered, 3);
   EXPECT_FALSE(fan.finger_down(1, at(0), false)) << "a second finger";
   EXPECT_TRUE(lift_finger());
-  EXPECT_FALSE(fan.gesture_swallowed || fan.eats_pointer());
+  EXPECT_FALSE(fan.gesture_swallowed);
   EXPECT_EQ(tapped, -1);
 
   fan.finger_down(0, fan.lifted_rect(3).center(), false);

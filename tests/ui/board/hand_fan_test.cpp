@@ -39,9 +39,10 @@ class HandFanTest : public PlayTest {
     order.push_back(fresh.back().get());
     fan().set_cards(std::move(fresh), order);
   }
-  void touch(InputEvent::Type type, bool pressed, Vec2 at) {
+  void touch(InputEvent::Type type, bool pressed, Vec2 at, int finger = 0) {
     InputEvent made = event(type, pressed);
     made.position = at;
+    made.finger = finger;
     stage.input(made);
   }
   Vec2 middle(int card) { return fan().slot_target(card).centre; }
@@ -156,6 +157,12 @@ TEST_F(HandFanTest, AFingerPressesWhatLiesOverTheHand) {
   EXPECT_EQ(pressed, 1);
   EXPECT_FALSE(fan().is_focused());
   layer.free_later();
+  ScreenNav::current()->add<Button>("Lock in", [&] { ++pressed; }).set_rect({0, 0, 100, 100});
+  stage.settle();
+  touch(InputEvent::Type::touch, true, {50, 50});
+  touch(InputEvent::Type::touch, true, place, 1);
+  touch(InputEvent::Type::touch, false, {50, 50});
+  EXPECT_EQ(pressed, 2) << "also when another finger has touched the hand since";
 }
 
 TEST_F(HandFanTest, TheRivalsHandTellsItsNumber) {
