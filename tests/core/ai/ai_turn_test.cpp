@@ -50,6 +50,19 @@ TEST(AITurn, PrefersAKillThatItsUnitSurvives) {
   }
 }
 
+// Two attacks on the base would win if the reprisal after the first one did not kill the attackers.
+TEST(AITurn, DoesNotKnowTheRivalsReprisal) {
+  Duel match("classic", true);
+  match.players[1].life_hp = {2, 2};
+  match.players[1].reprisals = {Characters::playable("shockwave")};
+  for (int slot : {0, 1}) {
+    ready(match, slot, costs("Frail", 2, 1, 1));
+    match.put(1, slot, costs("Easy", 0, 1, 1));
+  }
+  AITurn::take_turn(match, 0);
+  EXPECT_EQ(match.players[1].life_index, 1);
+}
+
 TEST(AITurn, AttacksTheBaseUnlessARivalTaunts) {
   Duel match("classic", true);
   ready(match, 0, costs("A", 2, 2, 1));
