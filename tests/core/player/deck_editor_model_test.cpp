@@ -68,6 +68,13 @@ TEST_F(DeckEditorModelTest, ADeckIsFilledUpToItsLimitsAndSavedWithEachCard) {
   EXPECT_EQ(deck.names(), before);
 }
 
+TEST_F(DeckEditorModelTest, NamesWithAccentsStandInTheirPlace) {
+  I18n::use_language("es");
+  DeckEditorModel deck;
+  ASSERT_TRUE(deck.create_deck() && deck.add_card("Storm Caller") && deck.add_card("Ancient Tree"));
+  EXPECT_EQ(deck.sorted_cards()[0]->name, "Ancient Tree") << "Árbol milenario, then Invocador de tormentas";
+}
+
 TEST_F(DeckEditorModelTest, WithACollectionOnlyOwnedCopiesFit) {
   Economy::set_collection({{"items", {{"card:Grand Paladin", {{"copies", 1}}}}}});
   DeckEditorModel deck;
