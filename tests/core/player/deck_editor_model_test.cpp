@@ -4,7 +4,7 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
-#include "player_folder.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
@@ -12,7 +12,7 @@ namespace {
 using Names = std::vector<std::string>;
 using Tone = DeckEditorModel::Tone;
 
-class DeckEditorModelTest : public PlayerFolder {
+class DeckEditorModelTest : public Fixture {
  protected:
   static constexpr const char *UNIT = "Pyromancer", *OTHER = "Wild Druid", *SPELL = "Flare";
 
