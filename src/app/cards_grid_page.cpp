@@ -25,7 +25,7 @@ class CardsGridScreen : public Screen {
     name = "CardsGridScreen";
     I18n::start();
     dress();
-    for (CardRef card : CardDB::load_cards()) _cards.push_back({card, lower(I18n::card_name(card->name))});
+    for (CardRef card : CardDB::load_cards()) _cards.push_back({card, plain(I18n::card_name(card->name))});
 
     auto& page = add<Margin>(Sides(20, 12));
     page.cover();
@@ -35,7 +35,7 @@ class CardsGridScreen : public Screen {
     search.name = "Search";
     search.set_minimum({360, 44});
     search.set_clear_button(true);
-    search.on_changed.connect([this](const std::string& text) { _search = lower(text), _show(); });
+    search.on_changed.connect([this](const std::string& text) { _search = plain(text), _show(); });
     FocusGrid::leave_line_edit(search);
     _status = &bar.adopt(UITheme::text_label("", 18, UITheme::MUTED));
     _status->set_align(Align::begin, Align::center);
@@ -54,7 +54,7 @@ class CardsGridScreen : public Screen {
   static constexpr int MOST_COPIES = 2;
   struct Listed {
     CardRef card;
-    std::string name;  // in lower case, to search in
+    std::string name;  // plain, to search in
   };
 
   void _show() {

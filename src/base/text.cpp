@@ -142,6 +142,18 @@ std::string map_points(std::string_view text, char32_t (*change)(char32_t)) {
 std::string upper(std::string_view text) { return map_points(text, upper_point); }
 std::string lower(std::string_view text) { return map_points(text, lower_point); }
 
+std::string plain(std::string_view text) {
+  constexpr char32_t FIRST = U'à';
+  constexpr std::u32string_view PLAIN = U"aaaaaaæceeeeiiiiðnooooo÷øuuuuyþy";  // for it and the letters that follow
+  std::string out;
+  for (size_t at = 0; at < text.size();) {
+    const char32_t point = lower_point(next_point(text, at));
+    if (point >= 0x300 && point < 0x370) continue;  // an accent that follows its letter, as Macs write some texts
+    append_utf8(out, point >= FIRST && point < FIRST + PLAIN.size() ? PLAIN[point - FIRST] : point);
+  }
+  return out;
+}
+
 // Shapes of names
 
 std::string slug(std::string_view text) {

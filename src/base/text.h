@@ -22,6 +22,7 @@ bool is_letter(char32_t point);            // a character whose upper and lower 
 bool runs_left(char32_t point);            // of a right-to-left script, such as Arabic or Hebrew
 std::string upper(std::string_view text);  // Latin and Cyrillic
 std::string lower(std::string_view text);
+std::string plain(std::string_view text);  // "Árbol" -> "arbol": what searches and sorted lists compare
 
 // Shapes of names
 std::string slug(std::string_view text);            // "Fire-Bolt's Edge" -> "fire_bolt_s_edge"

@@ -31,11 +31,11 @@ void print_texts_of(CardRef card) {
 
 int texts_command(const std::vector<std::string>& args) {
   const std::string wanted =
-      args.empty() || starts_with(args.back(), "--") || args.back() == option("--locale") ? "" : lower(args.back());
+      args.empty() || starts_with(args.back(), "--") || args.back() == option("--locale") ? "" : plain(args.back());
   const auto print_all = [&](const auto& cards) {
     for (CardRef card : cards)
-      if (lower(card->name).find(wanted) != std::string::npos ||
-          lower(I18n::card_name(card->name)).find(wanted) != std::string::npos)
+      if (plain(card->name).find(wanted) != std::string::npos ||
+          plain(I18n::card_name(card->name)).find(wanted) != std::string::npos)
         print_texts_of(card);
   };
   print_all(CardDB::load_cards());

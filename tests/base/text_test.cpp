@@ -18,6 +18,7 @@ TEST(Text, CountsAndCutsCharacters) {
 TEST(Text, KnowsTheCaseOfAccentedLetters) {
   EXPECT_EQ(upper("Ñandú, ÿ œ ž ł ưỡ ёж ×÷ß 9"), "ÑANDÚ, Ÿ Œ Ž Ł ƯỠ ЁЖ ×÷ß 9");
   EXPECT_EQ(lower("ÑANDÚ, Ÿ Œ Ž Ł ƯỠ ЁЖ ×÷ß 9"), "ñandú, ÿ œ ž ł ưỡ ёж ×÷ß 9");
+  EXPECT_EQ(plain("ÑANDÚ Capita\u0301n, æ Ÿ ЁЖ ×÷ß 9"), "nandu capitan, æ y ёж ×÷ß 9");
   EXPECT_TRUE(is_letter(U'é') && is_letter(U'Z') && !is_letter(U'7') && !is_letter(U'÷') && !is_letter(U' '));
 }
 

@@ -140,9 +140,10 @@ class SmallTables : public Fixture {
 };
 
 TEST_F(SmallTables, TouchDevicesHaveTheirOwnWordings) {
+  const std::string folder = user_path();
   for (bool touch : {false, true}) {
     reset_process_state();
-    set_user_folder(testing::TempDir() + "quillmark-touch");
+    set_user_folder(folder);
     set_device_locale("en_US");
     force_touch_device(touch);
     use(R"({"look.touch":"Tap it","look":"Click it","draw":"Draw %d"})", R"({"look":"Haz clic","look.touch":"Toca"})");

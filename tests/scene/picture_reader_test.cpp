@@ -5,6 +5,7 @@
 #include "base/platform.h"
 #include "scene/stage.h"
 #include "scene/widgets.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
@@ -17,7 +18,7 @@ std::string write_picture(int width, int height) {
       image.set_pixel(x, y, {float(x) / width, float(y) / height, float(x * y % 97) / 97, x + y < 40 ? 0.0f : 1.0f});
   uint8_t* bytes = nullptr;
   const size_t length = WebPEncodeRGBA(image.rgba.data(), width, height, width * 4, 80, &bytes);
-  const std::string path = testing::TempDir() + "qm_large_picture.webp";
+  const std::string path = user_path("picture.webp");
   write_file(path, std::string(reinterpret_cast<char*>(bytes), length));
   WebPFree(bytes);
   return path;
@@ -33,7 +34,10 @@ Image shown(Stage& stage, const TextureRef& picture) {
   return image;
 }
 
-TEST(PictureReader, ALargePictureTakesSomeFramesAndIsTheSame) {
+class PictureReaderTest : public Fixture {};
+
+TEST_F(PictureReaderTest, ALargePictureTakesSomeFramesAndIsTheSame) {
+  use_system_clocks();  // a frame reads for a few milliseconds
   Stage stage{{.pixels = {300, 400}, .hidden = true}};
   if (no_display()) GTEST_SKIP() << "nothing here can draw";
   const std::string path = write_picture(900, 1200);
@@ -53,7 +57,6 @@ TEST(PictureReader, ALargePictureTakesSomeFramesAndIsTheSame) {
   picture = Texture::load(path);
   EXPECT_FALSE(picture->prepare(Texture::Pace::in_steps));
   EXPECT_EQ(shown(stage, picture).rgba, at_once.rgba) << "whoever draws it earlier reads the rest at once";
-  delete_file(path);
 }
 
 }  // namespace

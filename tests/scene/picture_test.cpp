@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "scene/picture.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
@@ -17,15 +18,16 @@ float covered(const std::string& body, float scale = 4) {
   return sum / (scale * scale);
 }
 
-TEST(Picture, PngKeepsEveryPixel) {
+class PictureFile : public Fixture {};
+
+TEST_F(PictureFile, KeepsEveryPixelAsPng) {
   Image image(3, 2);
   image.set_pixel(1, 0, {1, 0.2f, 0, 0.4f});
   image.set_pixel(2, 1, {0, 0, 1});
-  const std::string path = testing::TempDir() + "qm_picture.png";
+  const std::string path = user_path("picture.png");
   ASSERT_TRUE(image.save_png(path));
   EXPECT_EQ(Image::load(path).rgba, image.rgba);
   EXPECT_EQ(image.used_box(), Rect(1, 0, 2, 2));
-  delete_file(path);
 }
 
 TEST(Picture, WhatIsNoPictureIsEmpty) {

@@ -4,6 +4,7 @@
 #include "base/platform.h"
 #include "scene/stage.h"
 #include "scene/widgets.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
@@ -20,7 +21,7 @@ class Drawn : public Control {
 };
 
 // A hidden stage of 200 x 100 pixels, one unit each.
-class Drawing : public testing::Test {
+class Drawing : public Fixture {
  protected:
   void SetUp() override {
     stage = std::make_unique<Stage>(WindowOptions{.pixels = {200, 100}, .hidden = true});
@@ -67,7 +68,7 @@ TEST_F(Drawing, AnotherPixelDensityDrawsAnew) {
 TEST_F(Drawing, APreparedPictureNeedsItsFileNoMore) {
   Image image(4, 4);
   for (int i = 0; i < 16; ++i) image.set_pixel(i % 4, i / 4, BLUE);
-  const std::string path = testing::TempDir() + "qm_prepared.png";
+  const std::string path = user_path("picture.png");
   ASSERT_TRUE(image.save_png(path));
   const TextureRef picture = Texture::load(path);
   picture->prepare();

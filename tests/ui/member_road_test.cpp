@@ -144,16 +144,20 @@ TEST_F(MemberRoadTest, AFirstWinOpensTheNextRivalAndPaysAMission) {
     auto* road = dynamic_cast<ConquestPathScreen*>(ScreenNav::current());
     return road && road->selected == challenge;
   };
-  int tries = 0;
-  do {
-    ASSERT_LT(tries++, 8);
-    open<ConquestPathScreen>();
-    ASSERT_TRUE(run([&] { return road_leads_to(path[0].challenge); }));
+  open<ConquestPathScreen>();
+  ASSERT_TRUE(run([&] { return road_leads_to(path[0].challenge); }));
+  bool won = false;
+  for (int tries = 0; !won; ++tries) {
+    ASSERT_LT(tries, 8);
     part<Button>("Play")->press();
     ASSERT_TRUE(run([] { return dynamic_cast<BattleView*>(ScreenNav::current()) != nullptr; }));
     EXPECT_EQ(screen<BattleView>().battle().match.names[1], tr(ConquestPath::text_key(path[0], "name")));
-    play_to_the_end().primary->press();
-  } while (!run([&] { return road_leads_to(path[1].challenge); }, 5));
+    ResultOverlay& result = play_to_the_end();
+    const Battle& table = screen<BattleView>().battle();
+    won = table.state()->winner == table.local;
+    result.primary->press();
+    ASSERT_TRUE(run([&] { return road_leads_to(path[won ? 1 : 0].challenge); }));
+  }
   EXPECT_GE(Economy::gold(), gold + 100);
   auto& road = screen<ConquestPathScreen>();
   EXPECT_GT(road.map->node(path[0].challenge)->stars, 0);

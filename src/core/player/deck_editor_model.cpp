@@ -186,7 +186,7 @@ Cards DeckEditorModel::sorted_cards() const {
   };
   std::vector<Named> held;
   for (CardRef card : catalog())
-    if (copies_of(card->name) > 0) held.push_back({card, lower(I18n::card_name(card->name))});
+    if (copies_of(card->name) > 0) held.push_back({card, plain(I18n::card_name(card->name))});
   std::stable_sort(held.begin(), held.end(), [](const Named& a, const Named& b) {
     return a.card->cost != b.card->cost ? a.card->cost < b.card->cost : natural_less(a.name, b.name);
   });

@@ -8,7 +8,6 @@
 #include "core/catalogue/card_sets.h"
 #include "core/i18n.h"
 #include "core/texts/effect_text.h"
-#include "core/texts/search_text.h"
 #include "core/texts/text_colors.h"
 
 namespace qm {
@@ -270,11 +269,10 @@ Glossary::Entries Glossary::all_entries() {
 }
 
 Glossary::Entries Glossary::filtered(std::string_view section, std::string_view query) {
-  const std::string needle = search_text(trim(query));
+  const std::string needle = plain(trim(query));
   Entries found = section.empty() ? all_entries() : entries(section);
   std::erase_if(found, [&](const Entry& entry) {
-    return search_text(entry.title).find(needle) == std::string::npos &&
-           search_text(entry.body).find(needle) == std::string::npos;
+    return plain(entry.title).find(needle) == std::string::npos && plain(entry.body).find(needle) == std::string::npos;
   });
   return found;
 }

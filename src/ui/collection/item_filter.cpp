@@ -6,7 +6,6 @@
 #include "core/i18n.h"
 #include "core/player/card_news.h"
 #include "core/player/progression_data.h"
-#include "core/texts/search_text.h"
 #include "ui/detail/deck_curve.h"
 #include "ui/detail/face_card.h"
 #include "ui/detail/item_texts.h"
@@ -27,13 +26,13 @@ ItemFilter::ItemFilter() {
   for (const std::string& id : ProgressionData::published_items()) {
     const std::string faction = ProgressionData::faction_of(id);
     _items.push_back({id, ProgressionData::kind_of(id), faction.empty() ? "neutral" : faction, face_card(id),
-                      search_text(ItemTexts::display_name(id)) + "\n" + search_text(ProgressionData::local_id(id))});
+                      plain(ItemTexts::display_name(id)) + "\n" + plain(ProgressionData::local_id(id))});
   }
   std::sort(_items.begin(), _items.end(),
             [](const Known& a, const Known& b) { return place_of(a.id, a.kind) < place_of(b.id, b.kind); });
 }
 
-void ItemFilter::set_search(std::string_view text) { _search = search_text(trim(text)); }
+void ItemFilter::set_search(std::string_view text) { _search = plain(trim(text)); }
 
 void ItemFilter::clear() {
   faction = ALL;

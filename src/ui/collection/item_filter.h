@@ -15,7 +15,7 @@ class ItemFilter {
   static constexpr std::string_view ALL = "all";
   ItemFilter();
 
-  // The choices. The search ignores case and the spaces around it.
+  // The choices. The search ignores case, accents and the spaces around it.
   std::string kind{ALL}, faction{ALL};
   int cost = -1;  // a bucket of the mana curve; -1: any
   bool news_only = false;
@@ -32,7 +32,7 @@ class ItemFilter {
   struct Known {
     std::string id, kind, faction;
     CardRef card;
-    std::string names;  // in lower case, to search in
+    std::string names;  // plain, to search in
   };
   bool _passes(const Known& item) const;
 

@@ -2,7 +2,6 @@
 
 #include "core/i18n.h"
 #include "core/player/progression_data.h"
-#include "core/texts/search_text.h"
 #include "ui/cards/card_view.h"
 #include "ui/detail/deck_curve.h"
 
@@ -15,12 +14,12 @@ std::vector<CatalogueFilter::Known> CatalogueFilter::_know(const Cards& cards) {
   std::vector<Known> known;
   for (CardRef card : cards)
     known.push_back(
-        {card, search_text(card->name) + "\n" + search_text(I18n::card_name(card->name)),
+        {card, plain(card->name + "\n" + I18n::card_name(card->name)),
          card->equipment ? ProgressionData::module_item(card->name) : ProgressionData::card_item(card->name)});
   return known;
 }
 
-void CatalogueFilter::set_search(std::string_view text) { _search = search_text(trim(text)); }
+void CatalogueFilter::set_search(std::string_view text) { _search = plain(trim(text)); }
 
 void CatalogueFilter::clear() {
   faction = equipment = ALL;

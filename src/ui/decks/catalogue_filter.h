@@ -24,7 +24,7 @@ class CatalogueFilter {
 
   explicit CatalogueFilter(const DeckEditorModel& deck);
 
-  // The choices. The search ignores case and the spaces around it.
+  // The choices. The search ignores case, accents and the spaces around it.
   std::string kind = "cards", faction{ALL}, equipment{ALL};
   int cost = -1;  // a bucket of the mana curve; -1: any
   bool in_deck_only = false;
@@ -41,7 +41,7 @@ class CatalogueFilter {
  private:
   struct Known {
     CardRef card;
-    std::string names, item;  // names in lower case, to search in: worked out once
+    std::string names, item;  // plain names, to search in: worked out once
   };
   static std::vector<Known> _know(const Cards& cards);
   bool _passes(const Known& known) const;

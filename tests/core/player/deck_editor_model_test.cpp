@@ -4,7 +4,7 @@
 
 #include "core/i18n.h"
 #include "core/player/economy.h"
-#include "player_folder.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
@@ -12,7 +12,7 @@ namespace {
 using Names = std::vector<std::string>;
 using Tone = DeckEditorModel::Tone;
 
-class DeckEditorModelTest : public PlayerFolder {
+class DeckEditorModelTest : public Fixture {
  protected:
   static constexpr const char *UNIT = "Pyromancer", *OTHER = "Wild Druid", *SPELL = "Flare";
 
@@ -66,6 +66,13 @@ TEST_F(DeckEditorModelTest, ADeckIsFilledUpToItsLimitsAndSavedWithEachCard) {
   EXPECT_FALSE(deck.add_card(UNIT) || deck.remove_card(before[0]));
   EXPECT_EQ(deck.status(), tr("deck_editor.preset_deck_read_only"));
   EXPECT_EQ(deck.names(), before);
+}
+
+TEST_F(DeckEditorModelTest, NamesWithAccentsStandInTheirPlace) {
+  I18n::use_language("es");
+  DeckEditorModel deck;
+  ASSERT_TRUE(deck.create_deck() && deck.add_card("Storm Caller") && deck.add_card("Ancient Tree"));
+  EXPECT_EQ(deck.sorted_cards()[0]->name, "Ancient Tree") << "Árbol milenario, then Invocador de tormentas";
 }
 
 TEST_F(DeckEditorModelTest, WithACollectionOnlyOwnedCopiesFit) {

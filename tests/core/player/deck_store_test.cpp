@@ -13,14 +13,14 @@
 #include "core/player/conquest_path.h"
 #include "core/player/economy.h"
 #include "core/player/saved_record.h"
-#include "player_folder.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
 
 using Names = std::vector<std::string>;
 
-class DeckStoreTest : public PlayerFolder {
+class DeckStoreTest : public Fixture {
  protected:
   static Names own_names(const DeckData& data) {
     Names names;

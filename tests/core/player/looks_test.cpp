@@ -10,14 +10,14 @@
 #include "core/player/cosmetics.h"
 #include "core/player/pack_finishes.h"
 #include "core/settings.h"
-#include "player_folder.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
 
 using Names = std::vector<std::string>;
 
-class Looks : public PlayerFolder {
+class Looks : public Fixture {
  protected:
   // Card backs of the test's own, by folder name and manifest.
   void use_backs(const std::vector<std::pair<std::string, std::string>>& manifests) {

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "core/player/match_config.h"
-#include "player_folder.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
 
-class MatchConfigTest : public PlayerFolder {};
+class MatchConfigTest : public Fixture {};
 
 // One way to start the program, and what the services' addresses and switches are then.
 struct Start {

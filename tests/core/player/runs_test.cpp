@@ -9,13 +9,13 @@
 #include "core/player/economy.h"
 #include "core/player/expedition.h"
 #include "core/player/progression_data.h"
-#include "player_folder.h"
+#include "support/fixture.h"
 
 namespace qm {
 namespace {
 
 using Names = std::vector<std::string>;
-class Runs : public PlayerFolder {};
+class Runs : public Fixture {};
 
 TEST_F(Runs, TheGamesOwnProgressionDataIsSound) {
   EXPECT_EQ(DailyChallenge::problems(), Names{});
