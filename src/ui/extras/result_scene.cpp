@@ -145,7 +145,7 @@ CardFigure& put_figure(Control& place, Outcome outcome, CardRef character) {
   figure.set_position({-FIGURE / 2, FIGURE_TOP});
   const bool lost = outcome == Outcome::loss;
   figure.cut_foot(lost ? 0.41f : 0);  // a bright part of it between the title's words would look like a comma
-  figure.fade({0.12f, 0, 0.12f, lost ? 0.25f : 0.42f});  // faded out where a low panel ends
+  figure.fade({0.12f, 0.05f, 0.12f, lost ? 0.25f : 0.42f});  // below where a low panel ends, above in tall windows
   if (lost) figure.set_inks(ASH);
   if (outcome == Outcome::draw) figure.tint = {0.62f, 0.62f, 0.7f};
   return figure;

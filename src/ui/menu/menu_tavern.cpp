@@ -283,6 +283,8 @@ void MenuTavern::_link_focus() {
   FocusGrid::link(*_change, Edge::left, character ? *character : play);
   for (Button* row : _menu.modes_menu->all<Button>())
     if (starts_with(row->name, "Mode_")) FocusGrid::link(*row, Edge::left, play);
+  for (const char* last : {"ObjectivesButton", "TurnModeButton", "CodeField", "JoinButton"})  // of a mode's options
+    FocusGrid::link(*_menu.modes_menu->find_as<Control>(last), Edge::bottom, *_battle);
 }
 
 // ---- Placing ----

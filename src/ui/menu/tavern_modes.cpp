@@ -115,6 +115,14 @@ void TavernModes::_build_options() {
   _online->requested.connect(
       [this](const std::string& mode, const std::string& code) { _chooser.online_requested(mode, code); });
   _match_options = &column.add<MatchOptions>(*_boards, UITheme::BUTTON_SECONDARY, 56.0f);
+
+  // By position, up and down would lead from these to the list beside them.
+  const std::vector<Button*>&levels = _opponent->difficulty.buttons, &styles = _opponent->personality.buttons;
+  for (Button* level : levels) FocusGrid::link(*level, Edge::bottom, *styles.front());
+  for (Button* style : styles) {
+    FocusGrid::link(*style, Edge::top, *levels.front());
+    FocusGrid::link(*style, Edge::bottom, *_match_options->board_button);
+  }
 }
 
 // Where the screen is too narrow for both, the options stand below the list.

@@ -98,6 +98,24 @@ TEST_F(MainMenuTest, KeysAndPadGoRoundThePlaquesAndOverToBattle) {
   EXPECT_EQ(focused(), "PlayButton");
 }
 
+TEST_F(MainMenuTest, KeysGoDownThroughAModesOptionsToBattle) {
+  InputHub::force_source(InputHub::Source::keyboard);
+  const struct {
+    const char *mode, *first;
+    int lines;
+  } cases[] = {
+      {"ai_button", "Choose_easy", 4}, {"local_button", "BoardButton", 2}, {"online_button", "RankedButton", 3}};
+  for (const auto& [mode, first, lines] : cases) {
+    TavernModes& modes = *open().modes_menu;
+    modes.toggle();
+    modes.choose(mode);
+    stage.settle();
+    modes.find_as<Control>(first)->grab_focus();
+    for (int line = 0; line < lines; ++line) press(Key::down);
+    EXPECT_EQ(focused(), "TavernBattle") << mode;
+  }
+}
+
 TEST_F(MainMenuTest, NothingLeavesTheWindowOrLiesOverAnother) {
   sign_in_member({{"level", 99}, {"gold", 999999}, {"dust", 999999}, {"packs", {{"standard", 99}}}});
   for (const Vec2 window : {Vec2(1920, 1080), Vec2(1280, 720), Vec2(1440, 1080), Vec2(1080, 1920), Vec2(2560, 1080)}) {
