@@ -114,8 +114,15 @@ Task<QKHttpResult> QKAuthClient::password_login(std::string identifier, std::str
 }
 
 Task<QKHttpResult> QKAuthClient::register_(std::string email, std::string username, std::string password) {
-  return start_session("/auth/register",
-                       _sign_in_body({{"email", email}, {"username", username}, {"password", password}}));
+  const auto alive = shared_from_this();
+  Json body = _sign_in_body({{"email", email}, {"username", username}, {"password", password}});
+  QKHttpResult result = co_await start_session("/auth/register", std::move(body));
+  // The account is the player's own if an earlier answer was lost. Its password tells.
+  if (result.error_code() == "EMAIL_ALREADY_REGISTERED") {
+    QKHttpResult entered = co_await password_login(email, password);
+    if (entered.is_success()) result = std::move(entered);
+  }
+  co_return result;
 }
 
 Task<QKHttpResult> QKAuthClient::start_session(std::string path, Json body) {

@@ -197,6 +197,17 @@ TEST_F(AccountServiceTest, AGuestWhoHeardNothingOfANewPasswordCanSendItAgain) {
   EXPECT_EQ(add("other@home.org", PASSWORD), "INVALID_REQUEST");
 }
 
+TEST_F(AccountServiceTest, ANewPlayerWhoHeardNothingOfTheAccountCanCreateItAgain) {
+  std::string accounts[2];
+  for (std::string& account : accounts) {
+    start_on(0);
+    EXPECT_EQ(code(client()->register_("ann@home.org", "ann", PASSWORD)), "");
+    account = client()->account_id();
+    client()->store.close_session();  // as if the answer had never come
+  }
+  EXPECT_EQ(accounts[0], accounts[1]);
+}
+
 TEST_F(AccountServiceTest, AGuestsTutorialPaysTheAccountThatItBecomesOnce) {
   start_on(0);
   EXPECT_FALSE(wait(Economy::keep_tutorial_win())) << "nobody is signed in";

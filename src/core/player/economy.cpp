@@ -219,14 +219,14 @@ Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
   return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, NOTHING);
 }
 Task<EconomyOutcome> Economy::craft(std::string item) {
-  return _buy("/game/collection/craft", {{"item", item}}, copies(item));
+  return _buy("/game/collection/craft", {{"item", item}}, copies(item) + invested(item));
 }
 Task<EconomyOutcome> Economy::convert_copies(std::string item, int count) {
   return _buy("/game/collection/convert", {{"item", item}, {"count", count}}, copies(item));
 }
 Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object(), dust()); }
 Task<EconomyOutcome> Economy::invest(std::string item) {
-  return _buy("/game/collection/invest", {{"item", item}}, copies(item));
+  return _buy("/game/collection/invest", {{"item", item}}, invested(item));
 }
 Task<EconomyOutcome> Economy::unlock_preset(std::string item, std::string preset) {
   return _act("POST", "/game/collection/preset/unlock", {{"item", item}, {"preset", preset}});

@@ -123,7 +123,7 @@ TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
   EXPECT_TRUE(act(Economy::convert_extras()).ok);
   EXPECT_EQ(id_of(Economy::craft("card:Flare")), craft);
   EXPECT_EQ(id_of(Economy::open_pack("standard", false)), pack) << "its cards were never shown";
-  collection["items"]["card:Flare"]["copies"] = 1;
+  collection["items"]["card:Flare"]["invested"] = 1;  // crafted, and invested since
   refresh();
   EXPECT_NE(id_of(Economy::craft("card:Flare")), craft);
   account = "bob";
