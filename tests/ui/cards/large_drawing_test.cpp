@@ -47,16 +47,16 @@ TEST_F(LargeDrawingTest, AMovingCardMakesNoPictures) {
 TEST_F(LargeDrawingTest, TheArtStaysUntilAPageHasLoadedTheText) {
   auto& card = stage.root().add<CardView>();
   card.setup(CardDB::card_named("Line Captain"), {.art_face = true, .lazy_detail = true});
-  const auto shows_text = [&] {
-    stage.run_for(0.5);
-    return card.faces().front()->visible();
-  };
-  EXPECT_FALSE(shows_text());
+  auto& large = stage.root().add<CardArtFlip>(Vec2{342, 504}, CardArtFlip::Shown{card.def});
+  const CardFaceLab &art = *card.faces().back(), &large_art = *large.face;
+  stage.run_for(0.5);
   all_is_late = true;
-  card.set_detail(true);
-  EXPECT_FALSE(shows_text());
+  card.set_detail(true), large.set_full_art(false);
+  stage.run_for(0.5);
+  EXPECT_TRUE(art.visible() && large_art.visible());
   all_is_late = false;
-  EXPECT_TRUE(shows_text());
+  stage.run_for(0.5);
+  EXPECT_FALSE(art.visible() || large_art.visible());
 }
 
 }  // namespace
