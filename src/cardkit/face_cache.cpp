@@ -139,9 +139,8 @@ FaceRef FaceCache::get(const FaceLook& look, float card_width, FacePart part, bo
   }
   const uint64_t frame = Stage::exists() ? Stage::get().frame_number() : 0;
   std::weak_ptr<const Face>& latest = all.latest[picture];
-  FaceRef other = latest.lock();
+  const FaceRef other = latest.lock();
   const bool waits = other && (all.put_off.insert(key).second || all.last_composed == frame);
-  if (!other && part.matt) other = all.latest[picture_key(look, {part.layer, part.cut})].lock();  // as it rests
   std::vector<TextureRef> art = waits ? std::vector<TextureRef>() : late_art(look, card_width);
   if (waits || !art.empty()) {
     Face stand_in = other ? *other : Face();

@@ -92,9 +92,12 @@ void KitCard::_content_changed() {
   _art_known = false;
   _shown_layout = nullptr;
   _settings.reset();
+  _renew_faces();
+  on_drawing_changed.emit();
+}
+void KitCard::_renew_faces() {
   for (auto& [part, face] : _faces)
     if (face) face = std::make_shared<const Face>(Face{face->picture, face->rows, true});
-  on_drawing_changed.emit();
 }
 
 void KitCard::set_layout(std::string_view name) {
@@ -308,7 +311,7 @@ bool KitCard::prepare_pictures(float pixels, Texture::Pace pace) {
 
 FaceRef KitCard::face(float pixels, FacePart part) {
   _find_art();
-  if (pixels != _face_pixels) _faces.clear(), _face_pixels = pixels;
+  if (pixels != std::exchange(_face_pixels, pixels)) _renew_faces();
   FaceRef& face = _faces[part];
   if (face && !face->for_now) return face;
   const bool mipmaps = smaller || _table_pixels > 0;
@@ -316,8 +319,10 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   FaceLook look = _look;
   if (part.layer >= 0) look.art = _layer_files;
   const FaceRef made = FaceCache::get(look, pixels, part, mipmaps);
-  const bool stays = made && !made->picture && face;  // the last picture, while a web page loads the new art
-  return face = stays ? std::make_shared<const Face>(Face{face->picture, face->rows, true, made->art}) : made;
+  if (!made || made->picture) return face = made;
+  // While a web page loads the art, the last picture stays; a card that is lit for the first time looks as at rest.
+  const FaceRef last = face ? face : _faces[{part.layer, part.cut}];
+  return face = last ? std::make_shared<const Face>(Face{last->picture, last->rows, true, made->art}) : made;
 }
 
 bool KitCard::is_cached() {

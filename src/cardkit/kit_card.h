@@ -114,6 +114,7 @@ class KitCard : public Node3D {
  private:
   bool _load(std::shared_ptr<const Json> manifest, std::string skin, const std::string& folder);
   void _content_changed();
+  void _renew_faces();  // each picture stays until the next one is composed
   void _edit(const std::function<void(Json& manifest)>& change);
   void _find_art();
   const FaceLayout* _layout() const;
@@ -123,7 +124,7 @@ class KitCard : public Node3D {
   std::vector<std::string> _layer_files;  // one for each layer; `_look` may show one whole picture for two of them
   bool _art_known = false, _back_only = false;
   mutable FaceLayoutRef _shown_layout;
-  std::map<FacePart, FaceRef> _faces;  // of the size drawn last
+  std::map<FacePart, FaceRef> _faces;
   FaceRef _back_face;
   float _face_pixels = 0, _back_pixels = 0;
   std::vector<TextureRef> _read;  // pictures loaded ahead, until the face is composed

@@ -45,7 +45,7 @@ bool use_hidden_gl_context() {
   return context != EGL_NO_CONTEXT && eglMakeCurrent(display, surface, surface, context);
 }
 
-bool links_beside() { return false; }
-bool has_linked(unsigned) { return true; }
+bool links_beside() { return all_is_late; }
+bool has_linked(unsigned) { return !all_is_late; }
 
 }  // namespace qm

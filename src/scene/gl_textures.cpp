@@ -10,6 +10,7 @@
 
 #include "base/clock.h"
 #include "base/platform.h"
+#include "scene/gl_context.h"
 #include "scene/picture_reader.h"
 
 #if defined(__EMSCRIPTEN__)
@@ -140,7 +141,7 @@ void GlTextures::_begin_frame() { left_in_frame = MOST_IN_FRAME; }
 constexpr double LEAST_IN_FRAME = 0.004, MOST_IN_FRAME = 0.016;  // seconds, for all pictures together
 static double left_in_frame = LEAST_IN_FRAME;
 
-bool GlTextures::is_late(const Texture&) { return false; }
+bool GlTextures::is_late(const Texture& texture) { return all_is_late && !texture._gl && !texture._file.empty(); }
 bool GlTextures::_take_from_page(const Texture&) { return false; }
 
 bool GlTextures::read_on(const Texture& texture) {

@@ -2,12 +2,15 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "scene/canvas.h"
 #include "scene/mesh.h"
 
 namespace qm {
+
+class GlProgram;
 
 // A box with border, round corners and shadow, as FlatStyle describes it.
 struct BoxLook {
@@ -62,8 +65,9 @@ struct Canvas::Recording {
   Mesh mesh;
   Transform2D last_drawn;  // its place in the last frame
   uint64_t last_frame = 0;
-  uint64_t state = 0, state_since = 0;  // what it looked like, and since which frame
-  bool kept = false;                    // it is in a kept picture, see still.h
+  std::optional<const GlProgram*> program;  // its shader in the last frame; null: none. Unset: never drawn
+  uint64_t state = 0, state_since = 0;      // what it looked like, and since which frame
+  bool kept = false;                        // it is in a kept picture, see still.h
 };
 
 }  // namespace qm

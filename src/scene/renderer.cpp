@@ -331,6 +331,12 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   Control& control = *drawn.control;
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
+  const Cut& cut = _cut(order, drawn.clipped_by, scale);
+  Canvas::Recording& seen = control._canvas.recording();
+  const bool late = _leaves_out && control.material && GlProgram::is_late(*control.material, cut.shape >= 0);
+  if (!late) seen.program = control.material ? GlProgram::of(*control.material) : nullptr;
+  _lacks = _lacks || late;
+  if (!seen.program) return false;
   const bool in_piece = drawn.in_piece && drawn.clipped_by < 0,
              moves = in_piece && order.piece_moved() != Transform2D();
   Look resting{.place = to_pixels(moves ? drawn.resting : drawn.drawn, scale)};
@@ -340,23 +346,24 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   if (still && mesh.upright)
     resting.place.origin = {std::round(resting.place.origin.x), std::round(resting.place.origin.y)};
 
-  const Cut& cut = _cut(order, drawn.clipped_by, scale);
-  if (_leaves_out && control.material && GlProgram::is_late(*control.material, cut.shape >= 0))
-    return _lacks = true, false;
+  LookHash shaded;
+  if (const GlProgram* program = *seen.program) {
+    shaded.add(program).add(control.material->version);
+    if (program->moves(*control.material)) shaded.add(_time_for(*program));
+  }
   const auto look_at = [&](Look& look) {
     look.bounds = look.place.bounds(mesh.parts[0].bounds);
     for (const MeshPart& part : mesh.parts) look.bounds = look.bounds.merged(look.place.bounds(part.bounds));
     look.bounds = touched(look.bounds).clipped(cut.room);
-    look.state = LookHash().add(_state_of(control, mesh, look.place, tint)).add(cut.room).add(cut.state).value();
+    const uint64_t drawn = _state_of(control, mesh, look.place, tint);
+    look.state = LookHash().add(drawn).add(shaded).add(cut.room).add(cut.state).value();
   };
   look_at(resting);
   Look now = resting;
   if (moves) now.place = motion_in_pixels(order.piece_moved(), scale) * resting.place, look_at(now);
   if (now.bounds.empty()) return false;
-  const GlProgram* program = control.material ? GlProgram::of(*control.material) : nullptr;
-  if (Canvas::Recording& seen = control._canvas.recording(); seen.state != resting.state)
-    seen.state = resting.state, seen.state_since = _frame, seen.kept = false;
-  _items.push_back({&control, &mesh, tint, program, cut.room, cut.shape, now, resting, in_piece});
+  if (seen.state != resting.state) seen.state = resting.state, seen.state_since = _frame, seen.kept = false;
+  _items.push_back({&control, &mesh, tint, *seen.program, cut.room, cut.shape, now, resting, in_piece});
   return true;
 }
 
@@ -365,11 +372,6 @@ uint64_t Renderer::_state_of(const Control& control, const Mesh& mesh, const Tra
   state.add(mesh.making).add(place).add(tint).add(static_cast<int>(control.blend));
   for (const MeshPart& part : mesh.parts)
     if (part.texture) state.add(part.texture->_drawings).add(int{_is_late(part)});
-  if (const Material* material = control.material.get()) {
-    state.add(material->version);
-    const GlProgram* program = GlProgram::of(*material);
-    if (program && program->moves(*material)) state.add(_time_for(*program));
-  }
   return state.value();
 }
 
@@ -392,7 +394,7 @@ const Mesh& Renderer::_mesh_of(Control& control, const Transform2D& place, bool&
   Mesh& mesh = recording.mesh;
   const Vec2 scale = place.scale();
   const bool upright = place.axis_aligned() && place.axis_x.x > 0 && place.axis_y.y > 0;
-  const bool own_uvs = control.material != nullptr;
+  const bool own_uvs = recording.program.value_or(nullptr) != nullptr;
   bool fits = mesh.version == recording.version && mesh.atlas_age == _atlas.age() && mesh.own_uvs == own_uvs;
   const float ratio =
       std::max({scale.x / mesh.scale.x, mesh.scale.x / scale.x, scale.y / mesh.scale.y, mesh.scale.y / scale.y});

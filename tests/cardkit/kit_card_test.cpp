@@ -3,6 +3,7 @@
 #include "cardkit/card_kit.h"
 #include "cardkit/face_painter.h"
 #include "cardkit/kit_card_view.h"
+#include "scene/gl_context.h"
 #include "scene/stage.h"
 #include "support/fixture.h"
 
@@ -103,6 +104,26 @@ TEST_F(KitCardTest, EqualCardsShareOnePicture) {
   EXPECT_NE(b.face(PIXELS), old);
   EXPECT_EQ(b.layer_file(0), "two.webp");
   EXPECT_EQ(FaceCache::composed() - before, 4u);
+}
+
+TEST_F(KitCardTest, ACardStaysInViewWhileAPageLoadsItsArt) {
+  write_user_file("owl.png", "");
+  ASSERT_TRUE(Image(64, 94).save_png(user_path("owl.png")));
+  static std::string picture;
+  picture = "";
+  CardKit::art_resolver = [](std::string_view, KitCard&) { return picture; };
+  KitCard card;
+  load(card);
+  const TextureRef before = card.face(PIXELS)->picture;
+  ASSERT_TRUE(before);
+  all_is_late = true;
+  picture = user_path("owl.png");
+  card.set_layer_texture(0, "art", "@card_art_background");
+  for (const float pixels : {PIXELS, PIXELS * 1.2f})  // under the pointer it is lit, and larger
+    for (const bool lit : {false, true})
+      EXPECT_EQ(card.face(pixels, {.matt = lit})->picture, before) << pixels << ", " << lit;
+  all_is_late = false;
+  EXPECT_NE(card.face(PIXELS)->picture, before);
 }
 
 TEST_F(KitCardTest, AFullCacheKeepsWhatIsOnTheScreen) {

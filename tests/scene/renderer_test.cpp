@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/platform.h"
+#include "scene/gl_context.h"
 #include "scene/stage.h"
 #include "scene/widgets.h"
 #include "support/fixture.h"
@@ -248,6 +249,25 @@ TEST_F(Drawing, ShadersHaveParametersAndReadTheScreen) {
   expect(10, 10, RED, "what is drawn so far");
   EXPECT_FALSE(Material::load("no_such_shader"));
   EXPECT_FALSE(Material::from_source("test_broken", "vec4 shade("));
+}
+
+TEST_F(Drawing, WhatIsSeenStaysUntilItsShaderIsLinked) {
+  Control& seen = box(stage->root(), {0, 0, 50, 50}, RED);
+  expect(10, 10, RED, "without a shader");
+  all_is_late = true;
+  seen.material = Material::from_source("test_green", "vec4 shade(vec2 uv, vec4 tint) { return vec4(0, 1, 0, 1); }");
+  box(stage->root(), {50, 0, 50, 50}, RED).material = seen.material;
+  expect(10, 10, RED, "as before");
+  expect(60, 10, BLACK, "a new one waits");
+  EXPECT_FALSE(stage->is_whole());
+  all_is_late = false;
+  for (int x : {10, 60}) expect(x, 10, GREEN, "linked");
+
+  all_is_late = true;
+  seen.material = Material::from_source("test_blue", "vec4 shade(vec2 uv, vec4 tint) { return vec4(0, 0, 1, 1); }");
+  expect(10, 10, GREEN, "the shader before");
+  all_is_late = false;
+  expect(10, 10, BLUE, "the next one");
 }
 
 TEST_F(Drawing, WhatStandsStillKeepsToWholePixels) {

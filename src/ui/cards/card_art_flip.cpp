@@ -115,7 +115,16 @@ void CardArtFlip::set_full_art(bool on, bool animated) {
   if (_morph) _morph->stop();
   _morph = nullptr;
   if (before == &wanted || !animated || !in_tree() || !Fx::tweens_on() || !Fx::motion_on()) return _finish_morph();
-  const float from = on ? 1 : 0;  // 0: all art, 1: all text
+  face->hide();
+  _start_morph();
+}
+
+void CardArtFlip::_start_morph() {
+  if (!face->view()->prepare())  // a web page is still loading its picture, and the other face stays
+    return next_frame_call([this] {
+      if (!_morph && !face->visible()) _start_morph();
+    });
+  const float from = face->full_art ? 1 : 0;  // 0: all art, 1: all text
   _morph = make_tween(*this);
   _morph->each(DETAIL_MORPH, from, 1 - from, [this](float roll) { _apply_morph(roll); }).curve(Curve::cubic_out);
   _morph->call([this] { _finish_morph(); });

@@ -86,6 +86,7 @@ class CardArtFlip : public Control {
   void _ensure_backs();
   void _apply_turn();
   void _apply_lean(double dt);
+  void _start_morph();
   void _apply_morph(float roll);
   void _finish_morph();
   float _detail_window() const;

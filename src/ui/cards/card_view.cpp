@@ -6,6 +6,7 @@
 
 #include "base/json.h"
 #include "cardkit/kit_card.h"
+#include "cardkit/kit_card_view.h"
 #include "core/texts/explain.h"
 #include "ui/cards/card_halo.h"
 #include "ui/cards/card_thumb.h"
@@ -185,7 +186,15 @@ void CardView::set_detail(bool on) {
   _morphing = nullptr;
   if (!changed || !_art_face || _options.ghost || !in_tree() || !Fx::tweens_on() || !Fx::motion_on())
     return _finish_morph();
-  const float start = on ? _morph : 1 - _morph;  // a change that is reversed runs back from where it is
+  _start_morph();
+}
+
+void CardView::_start_morph() {
+  if (_detail && !_detail_face->view()->prepare())  // a web page is still loading its picture, and the art stays
+    return next_frame_call([this] {
+      if (_detail && !_morphing) _start_morph();
+    });
+  const float start = _detail ? _morph : 1 - _morph;  // a change that is reversed runs back from where it is
   _morph_to(start);
   _morphing = make_tween(*this);
   _morphing->each(DETAIL_MORPH * (1 - start), start, 1, [this](float t) { _morph_to(t); }).curve(Curve::cubic_out);

@@ -140,6 +140,7 @@ class CardView : public Panel, public EffectTarget, public TouchCard {
   std::vector<KeywordEffect> _looks_of_card() const;
 
   // Faces
+  void _start_morph();
   void _morph_to(float t);
   void _finish_morph();
 

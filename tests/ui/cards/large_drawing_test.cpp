@@ -1,12 +1,14 @@
 // Large cards, drawn on a hidden stage: once their pictures are there, a frame that moves them makes no new ones.
 #include "cardkit/face_cache.h"
 #include "core/catalogue/card_db.h"
+#include "scene/gl_context.h"
 #include "scene/stage.h"
 #include "support/fixture.h"
 #include "support/gl_watch.h"
 #include "ui/cards/art_motion_host.h"
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_immersive.h"
+#include "ui/cards/card_view.h"
 
 namespace qm {
 namespace {
@@ -40,6 +42,21 @@ TEST_F(LargeDrawingTest, AMovingCardMakesNoPictures) {
 
   CardImmersive& view = *CardImmersive::open(stage.root(), CardDB::card_named("Line Captain"));
   EXPECT_EQ(made_by([&view](float share) { view.seek_move(share); }), 0);
+}
+
+TEST_F(LargeDrawingTest, TheArtStaysUntilAPageHasLoadedTheText) {
+  auto& card = stage.root().add<CardView>();
+  card.setup(CardDB::card_named("Line Captain"), {.art_face = true, .lazy_detail = true});
+  auto& large = stage.root().add<CardArtFlip>(Vec2{342, 504}, CardArtFlip::Shown{card.def});
+  const CardFaceLab &art = *card.faces().back(), &large_art = *large.face;
+  stage.run_for(0.5);
+  all_is_late = true;
+  card.set_detail(true), large.set_full_art(false);
+  stage.run_for(0.5);
+  EXPECT_TRUE(art.visible() && large_art.visible());
+  all_is_late = false;
+  stage.run_for(0.5);
+  EXPECT_FALSE(art.visible() || large_art.visible());
 }
 
 }  // namespace
