@@ -112,9 +112,13 @@ void InputState::receive_touch(InputEvent& event) {
   if (!event.taken) ask_listeners(event, Node::late);
 }
 
-// As the thumb does that holds the phone. It gives way to the next finger, which may want to scroll or drag.
+// As the thumb does that holds the phone. It gives way to the next finger, which may want to scroll or drag. But a slow
+// press on a button counts; in a list, the button may move away below the finger.
 bool InputState::finger_rests() const {
-  return !drag.running && (pointer - drag.press).length() <= STILL && Stage::get().time() > last_press.until;
+  if (drag.running) return false;
+  if (!captor) return true;
+  if (dynamic_cast<const Button*>(captor.get()) && !captor->ancestor<Scroll>()) return false;
+  return (pointer - drag.press).length() <= STILL && Stage::get().time() > last_press.until;
 }
 
 void InputState::act_as_mouse(InputEvent& event) {
@@ -124,7 +128,6 @@ void InputState::act_as_mouse(InputEvent& event) {
     InputEvent mouse =
         pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);
     mouse.from_touch = true;
-    mouse.finger = event.finger;
     receive(mouse);
     event.taken = mouse.taken;
   } else if (up && (captor || drag.running)) {  // an early listener has taken the release
@@ -135,10 +138,12 @@ void InputState::act_as_mouse(InputEvent& event) {
 }
 
 // Presses the control once the finger has lifted, but not during a drag: the press may count on where the card lands.
+// A control that the first finger holds follows that one alone.
 void InputState::tap(InputEvent& event) {
   const Vec2 at = event.global, began = std::exchange(tapped, event.pressed ? at : NOWHERE);
   if (event.pressed || drag.running || (at - began).length() > STILL) return;
   const Ref<Control> control = Stage::get().control_at(at);
+  if (control == captor) return;
   for (const bool pressed : {true, false}) {
     InputEvent mouse = pointer_event(Type::mouse_button, at, MouseButton::left, pressed);
     mouse.global = at;

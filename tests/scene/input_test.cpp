@@ -363,7 +363,13 @@ TEST_F(InputTest, OneThumbTapsBeforeTheOtherHasLifted) {
   int taps = 0;
   Control& slot = box(stage.root(), {600, 600, 200, 80}, "slot");
   slot.on_input.connect([&](InputEvent& event) { taps += event.left_release() && !event.lost_release(); });
+  std::vector<bool> told;
+  Control& card = box(stage.root(), {0, 0, 200, 200}, "card");
+  card.on_input.connect([&](InputEvent& event) { told.push_back(event.pressed); });
   touch({100, 100}, true);
+  touch({150, 150}, true, 1);
+  touch({150, 150}, false, 1);
+  EXPECT_EQ(told, std::vector{true}) << "it follows one finger";
   touch({700, 640}, true, 1);
   touch({700, 640}, false, 1);
   EXPECT_EQ(taps, 1);
@@ -378,6 +384,16 @@ TEST_F(InputTest, OneThumbTapsBeforeTheOtherHasLifted) {
   touch({100, 100}, false);
   touch({700, 640}, false, 1);
   EXPECT_EQ(taps, 2);
+}
+
+TEST_F(InputTest, ASlowPressOnAButtonCountsAlthoughAnotherFingerLands) {
+  int presses = 0;
+  stage.root().add<Button>("Lock in", [&] { ++presses; }).set_rect({600, 600, 200, 80});
+  touch({700, 640}, true);
+  stage.run_for(1);
+  touch({100, 100}, true, 1);
+  touch({700, 640}, false);
+  EXPECT_EQ(presses, 1);
 }
 
 TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
@@ -430,6 +446,13 @@ TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
   touch({100, 200}, false);
   EXPECT_GT(scroll.scroll().y, before);
   EXPECT_EQ(presses, 1);
+
+  before = scroll.scroll().y;
+  touch({900, 900}, true);
+  touch_to({900, 500});  // over nothing, and the system never tells that it has gone
+  touch({150, 250}, true, 1);
+  for (int y = 240; y >= 100; y -= 10) touch_to({150, static_cast<float>(y)}, 1);
+  EXPECT_GT(scroll.scroll().y, before);
 }
 
 // ---- Tooltips ----

@@ -115,7 +115,8 @@ void FanLogic::set_dragging(bool on) {
 // ----- Fingers
 
 bool FanLogic::finger_down(int finger, Vec2 at, bool modal_open) {
-  if (_finger >= 0 && finger != _finger) return false;
+  if (_gesture.active && finger != _finger)
+    return focused && !modal_open && (_on_focused(at) || (TouchKit::is_phone() && hides(at)));
   _finger = -1;
   _gesture = {};
   gesture_swallowed = false;

@@ -162,9 +162,19 @@ void CardArtFlip::_finish_morph() {
 void CardArtFlip::_press(InputEvent& event) {
   if (event.type != InputEvent::Type::mouse_button || event.button != MouseButton::left) return;
   event.take();
-  if (!event.pressed || is_morphing()) return;
+  if (!event.pressed) return _let_go(event);
+  if (is_morphing()) return;
   _dragging = true, _moved = false, _way = {}, _pressed_for = 0;
   _yaw_target = _yaw;
+}
+
+void CardArtFlip::_let_go(const InputEvent& event) {
+  if (!_dragging) return;
+  if (_moved || event.lost_release()) return release();
+  _dragging = false;
+  const bool back = showing_back();
+  _yaw_target = nearest_turn(_yaw, back ? 2 * HALF_TURN : HALF_TURN);
+  if (!back) clicked.emit();
 }
 
 void CardArtFlip::_count_press(double dt) {
@@ -175,22 +185,14 @@ void CardArtFlip::_count_press(double dt) {
   held();
 }
 
-// During a drag, pointer events count anywhere in the window.
+// During a drag, the pointer counts anywhere in the window.
 void CardArtFlip::early_input(InputEvent& event) {
-  if (!_dragging) return;
-  if (event.type == InputEvent::Type::motion) {
-    _way += event.relative;  // adds up slow drags, and the trembling of a finger
-    const bool jumps = !event.from_touch && event.relative.length() > CLICK_REACH;
-    _moved = _moved || jumps || _way.length() > TouchKit::tap_slop();
-    drag_by(event.relative);
-    event.take();
-  }
-  if (!event.left_release()) return;
-  if (_moved || event.lost_release()) return release();
-  _dragging = false;
-  const bool back = showing_back();
-  _yaw_target = nearest_turn(_yaw, back ? 2 * HALF_TURN : HALF_TURN);
-  if (!back) clicked.emit();
+  if (!_dragging || event.type != InputEvent::Type::motion) return;
+  _way += event.relative;  // adds up slow drags, and the trembling of a finger
+  const bool jumps = !event.from_touch && event.relative.length() > CLICK_REACH;
+  _moved = _moved || jumps || _way.length() > TouchKit::tap_slop();
+  drag_by(event.relative);
+  event.take();
 }
 
 void CardArtFlip::drag_by(Vec2 pixels) {

@@ -82,6 +82,7 @@ class CardArtFlip : public Control {
   void _make_keywords();
   void _show_keywords();
   void _press(InputEvent& event);
+  void _let_go(const InputEvent& event);
   void _count_press(double dt);
   void _ensure_backs();
   void _apply_turn();

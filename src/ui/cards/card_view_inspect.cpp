@@ -27,11 +27,8 @@ void CardView::_inspect_press(InputEvent& event) {
     clicked_card(hand_index);
     event.take();
   }
-  if (event.left_release() && _inspecting) {  // still pressed here: a list that began to scroll has taken the press
-    _inspecting = _turning = false;
-    _dragged = {};
-    ++_press_serial;
-  }
+  // Still pressed here: a list that began to scroll has taken the press, or a second finger tapped.
+  if (event.left_release() && _inspecting) _inspect_release(event);
   if (!event.left_press()) return;
   _inspecting = true;
   _turning = _long_fired = false;

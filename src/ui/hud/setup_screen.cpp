@@ -109,7 +109,6 @@ void SetupScreen::_rebuild() {
   _clear();
   for (int i = 0; i < static_cast<int>(_hand.size()); ++i) {
     const CardRef card = _hand[i];
-    const bool marked = contains(_selected, i);
     const auto module = _modules.find(card->name);
     CardView& view = _grid->add<CardView>();
     view.setup(card,
@@ -131,16 +130,27 @@ void SetupScreen::_rebuild() {
     });
     view.clicked_card.connect([this](int index) { _toggle(index); });
     FocusKit::make_pressable(view, [this, i] { _toggle(i); });
-    if (marked) {
-      view.tint = MARKED_TINT;
-      view.add<ExchangeMark>();
-    }
     _cards.push_back(&view);
+    if (contains(_selected, i)) _show_choice(i);
   }
+  _count_choice();
+  _wire_focus();
+}
+
+void SetupScreen::_show_choice(int index) {
+  Control& card = *_cards[index];
+  const bool marked = contains(_selected, index);
+  card.tint = marked ? MARKED_TINT : Color{1, 1, 1};
+  if (marked)
+    card.add<ExchangeMark>();
+  else
+    card.find(MARK_NAME)->free_later();
+}
+
+void SetupScreen::_count_choice() {
   const int count = static_cast<int>(_selected.size());
   button->set_text(count == 0 ? tr("setup.keep_hand") : tr("setup.replace_n_card_s", count));
   _lay_out();
-  _wire_focus();
 }
 
 void SetupScreen::_read(const CardView& view) {
@@ -165,12 +175,8 @@ void SetupScreen::_toggle(int index) {
     _selected.push_back(index);
   else
     _selected.erase(chosen);
-  const bool had_focus = std::any_of(_cards.begin(), _cards.end(), [](Control* card) { return card->has_focus(); });
-  _rebuild();
-  if (!had_focus) return;
-  next_frame_call([this, index] {
-    if (_mode == Mode::mulligan) FocusKit::grab(_cards[index]);
-  });
+  _show_choice(index);  // the same widget: another finger may hold a card
+  _count_choice();
 }
 
 SetupScreen::CardLayout SetupScreen::best_layout(int count, Vec2 room) {

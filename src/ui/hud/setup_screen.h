@@ -69,6 +69,8 @@ class SetupScreen : public Control {
   void _rebuild();
   void _clear();
   void _toggle(int index);
+  void _show_choice(int index);
+  void _count_choice();
   void _read(const CardView& view);
   void _lay_out();
   void _measure();

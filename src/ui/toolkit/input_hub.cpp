@@ -309,7 +309,7 @@ static bool is_no_play(const InputEvent& event) {
 }
 
 void InputHub::early_input(InputEvent& event) {
-  if (event.type == InputEvent::Type::mouse_button && !event.pressed)
+  if ((event.type == InputEvent::Type::mouse_button || event.type == InputEvent::Type::touch) && !event.pressed)
     at_end_of_step([] {  // a click leaves no ring on its button
       Control* focused = Stage::get().focused();
       if (source() == Source::pointer && dynamic_cast<Button*>(focused)) focused->release_focus();

@@ -195,7 +195,9 @@ TEST_F(TouchFanTest, TheFirstTouchRaisesTheHandAndOnlyASecondOneClicks) {
   EXPECT_TRUE(fan.finger_down(0, at(3), false));
   EXPECT_TRUE(fan.focused && fan.gesture_swallowed);
   EXPECT_EQ(fan.hovered, 3);
-  EXPECT_FALSE(fan.finger_down(1, at(0), false)) << "a second finger";
+  EXPECT_TRUE(fan.finger_down(1, fan.fan_rect().center(), false)) << "a second finger presses nothing behind it";
+  EXPECT_FALSE(fan.finger_down(1, FAR, false));
+  EXPECT_EQ(fan.hovered, 3);
   EXPECT_TRUE(lift_finger());
   EXPECT_FALSE(fan.gesture_swallowed);
   EXPECT_EQ(tapped, -1);
@@ -222,7 +224,9 @@ TEST_F(TouchFanTest, TheFirstTouchRaisesTheHandAndOnlyASecondOneClicks) {
   fan.hides = [](Vec2) { return true; };
   EXPECT_TRUE(fan.finger_down(0, FAR, false)) << "beside it: only lowers it";
   EXPECT_FALSE(fan.focused);
-  EXPECT_TRUE(lift_finger());
+  EXPECT_TRUE(fan.finger_down(1, at(1), false)) << "although the first finger rests there";
+  EXPECT_TRUE(fan.focused);
+  EXPECT_TRUE(lift_finger(1));
 }
 
 TEST_F(TouchFanTest, ASwipeUpTakesTheSelectedCard) {

@@ -165,6 +165,23 @@ TEST_F(HandFanTest, AFingerPressesWhatLiesOverTheHand) {
   EXPECT_EQ(pressed, 2) << "also when another finger has touched the hand since";
 }
 
+TEST_F(HandFanTest, OnPhonesASecondFingerPressesNoUnitBehindTheLargeCard) {
+  force_touch_device(true);
+  stage.device.scale = 2.5f;
+  stage.set_pixels({2400, 1080});
+  fan().set_rect({0, 300, stage.size().x, 120});
+  fan().refresh_presentation();
+  int units = 0, locks = 0;
+  ScreenNav::current()->add<Button>("Unit", [&] { ++units; }).set_rect({100, 100, 100, 100});
+  ScreenNav::current()->add<Button>("Lock in", [&] { ++locks; }).set_rect({100, 570, 100, 60});
+  stage.settle();
+  touch(InputEvent::Type::touch, true, fan().resting_rect().center());
+  ASSERT_TRUE(fan().is_focused());
+  for (const Vec2& at : {Vec2(150, 150), Vec2(150, 600)})
+    for (const bool down : {true, false}) touch(InputEvent::Type::touch, down, at, 1);
+  EXPECT_EQ(std::pair(units, locks), std::pair(0, 1));
+}
+
 TEST_F(HandFanTest, TheRivalsHandTellsItsNumber) {
   auto& rival = ScreenNav::current()->add<HandFan>(false);
   rival.set_rect({500, 0, 900, 160});

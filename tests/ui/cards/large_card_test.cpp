@@ -103,6 +103,32 @@ TEST_F(LargeCardTest, ADragTurnsItOntoItsNearerSideAndAClickAsksForItsOtherFace)
   EXPECT_TRUE(card.showing_back()) << "by touch as well";
 }
 
+TEST_F(LargeCardTest, ItFollowsNoFingerThatHasGoneOrGivenWay) {
+  CardArtFlip& card = flip();
+  int clicks = 0, holds = 0;
+  card.clicked.connect([&] { ++clicks; });
+  card.held.connect([&] { ++holds; });
+  stage.root().add<Control>().set_rect({0, 0, 200, 200});
+  const Vec2 middle = card.global_rect().center(), beside{100, 100};
+  const auto touch = [&](Vec2 at, bool pressed, int finger) {
+    InputEvent made = event(InputEvent::Type::touch, pressed);
+    made.position = at, made.finger = finger;
+    stage.input(made);
+  };
+  touch(beside, true, 0);
+  touch(middle, true, 1);
+  touch(middle, false, 1);  // a tap, while the first finger rests
+  stage.run_for(0.6);
+  touch(beside, false, 0);
+  EXPECT_EQ(std::pair(clicks, holds), std::pair(1, 0));
+
+  touch(middle, true, 0);
+  stage.run_for(0.45);
+  touch(beside, true, 1);
+  stage.run_for(0.3);
+  EXPECT_EQ(std::pair(clicks, holds), std::pair(1, 0));
+}
+
 TEST_F(LargeCardTest, KeysAndPadTurnItWhileTheyAreHeld) {
   CardArtFlip& card = flip();
   card.steer({40, 10});

@@ -326,6 +326,17 @@ TEST_F(SetupTest, MarkedCardsAreReplacedInTheirOrder) {
   EXPECT_EQ(setup.button->text(), tr("setup.keep_hand")) << "this press was the gate's";
 }
 
+TEST_F(SetupTest, TwoThumbsMarkTwoCards) {
+  stage.settle();
+  const auto touch = [&](int card, bool pressed) {
+    InputEvent made = event(InputEvent::Type::touch, pressed);
+    made.position = setup.cards()[card]->global_rect().center(), made.finger = card;
+    stage.input(made);
+  };
+  touch(0, true), touch(1, true), touch(1, false), touch(0, false);
+  EXPECT_EQ(setup.button->text(), tr("setup.replace_n_card_s", 2));
+}
+
 TEST_F(SetupTest, TheDarkThatGivesWayToTheBoardCoversNoGate) {
   Fx::force_tweens = 1;
   click(*setup.button);

@@ -18,8 +18,9 @@ class TouchTest : public Fixture {
     screen().cover();
   }
   Control& screen() { return *ScreenNav::current(); }
-  void touch(InputEvent::Type type, bool pressed, Vec2 at) {
+  void touch(InputEvent::Type type, bool pressed, Vec2 at, int finger = 0) {
     InputEvent event;
+    event.finger = finger;
     event.type = type;
     event.pressed = pressed;
     event.position = at;
@@ -119,6 +120,12 @@ TEST_F(TouchTest, ThePointerIsParkedWhenTheLastFingerGoes) {
   stage.settle();
   EXPECT_FALSE(pressed.hovered());
   EXPECT_EQ(InputHub::source(), InputHub::Source::pointer);
+
+  screen().add<Control>().set_rect({500, 100, 200, 100});
+  stage.settle();
+  touch(InputEvent::Type::touch, true, {600, 150});
+  for (const bool down : {true, false}) touch(InputEvent::Type::touch, down, {250, 180}, 1);
+  EXPECT_EQ(stage.focused(), nullptr) << "nor does a second finger leave a ring on the button";
 }
 
 TEST_F(TouchTest, AFingerThatRestsIsToldWhatAPointerWouldBe) {
