@@ -6,11 +6,13 @@
 #if defined(__linux__) && !defined(__ANDROID__)
 #include <fcntl.h>
 
+#include <langinfo.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <cerrno>
+#include <clocale>
 extern char** environ;
 #define QM_HAS_DESKTOP_DIALOG 1
 #endif
@@ -43,6 +45,15 @@ void forget_ended(int process) {
   std::erase_if(closing, [](int each) { return waitpid(each, nullptr, WNOHANG) != 0; });
 }
 
+// Without a UTF-8 locale, zenity refuses a title such as "Añadir imagen" and ends.
+bool has_utf8_locale() {
+  const locale_t locale = newlocale(LC_ALL_MASK, "", nullptr);
+  if (!locale) return false;
+  const bool utf8 = nl_langinfo_l(CODESET, locale) == std::string_view("UTF-8");
+  freelocale(locale);
+  return utf8;
+}
+
 }  // namespace
 
 std::unique_ptr<DesktopDialog> DesktopDialog::_start(std::vector<std::string> command) {
@@ -52,11 +63,19 @@ std::unique_ptr<DesktopDialog> DesktopDialog::_start(std::vector<std::string> co
   std::vector<char*> words;
   for (std::string& word : command) words.push_back(word.data());
   words.push_back(nullptr);
+  std::vector<char*> variables;
+  std::string locale = "LC_ALL=C.UTF-8";
+  const bool own_locale = has_utf8_locale();
+  for (char** each = environ; *each; ++each)
+    if (own_locale || !starts_with(*each, "LC_ALL=")) variables.push_back(*each);
+  if (!own_locale) variables.push_back(locale.data());
+  variables.push_back(nullptr);
   posix_spawn_file_actions_t actions;
   posix_spawn_file_actions_init(&actions);
   posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+  posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);  // GTK's warnings
   pid_t process = 0;
-  const bool started = posix_spawnp(&process, words[0], &actions, nullptr, words.data(), environ) == 0;
+  const bool started = posix_spawnp(&process, words[0], &actions, nullptr, words.data(), variables.data()) == 0;
   posix_spawn_file_actions_destroy(&actions);
   close(ends[1]);
   if (started) return std::unique_ptr<DesktopDialog>(new DesktopDialog(process, ends[0]));

@@ -89,6 +89,7 @@ void CoachLayer::show_step(const Json& step, Control* target) {
   _pen->fly();
   place();
   offer_focus();
+  _make_way();  // at once: the next frame may take long
 }
 
 void CoachLayer::_pressed(const Button& button, Signal<>& answer) {
@@ -147,16 +148,19 @@ void CoachLayer::update(double dt) {
   const bool rests = _spent->hovered() && !TouchKit::is_touch();  // a mouse that waits there for the next Next
   _since_spent += dt;
   if (_since_spent > (rests ? WAITING_TIME : SPENT_TIME)) _spent->hide();
-  const bool alone = !makes_way();
-  if (visible() != alone) {
-    set_visible(alone);
-    if (alone && bubble->visible()) offer_focus();
-  }
+  _make_way();
   if (!bubble->visible()) return;
   const Rect before = next->global_rect();
   place();
   if (next->shown() && !before.overlaps(next->global_rect())) _spend(before);
   _spare_raised(dt);
+}
+
+void CoachLayer::_make_way() {
+  const bool alone = !makes_way();
+  if (visible() == alone) return;
+  set_visible(alone);
+  if (alone && bubble->visible()) offer_focus();
 }
 
 void CoachLayer::_spare_raised(double dt) {

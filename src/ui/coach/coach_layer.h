@@ -56,6 +56,7 @@ class CoachLayer : public CanvasLayer {
   void _place_pen(const Rect& focus, bool below, Vec2 screen);
   Rect _focus();  // the target's place; empty while it cannot be seen
 
+  void _make_way();
   void _spare_raised(double dt);
 
   Ref<Control> _target;

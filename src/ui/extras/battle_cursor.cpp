@@ -246,20 +246,20 @@ void BattleCursor::_press_stop(int stop) {
     if (const Terms terms = ExplainPopup::keys_of(part); !terms.empty()) return ExplainPopup::open(terms.front(), part);
 }
 
-// During a playback the lock key skips it. Presses that follow at once, or while the next turn is announced, still mean
-// the playback: they lock no empty turn. But they count when the player has given orders already or, in the alternating
-// mode, has nothing left to do.
+// During a playback the lock key skips it, but not with the second half of the double press that locked in. Presses
+// that follow a skip at once, or while the next turn is announced, still mean the playback: they lock no empty turn.
+// But they count when the player has given orders already or, in the alternating mode, has nothing left to do.
 BattleCursor::LockKey BattleCursor::_lock_key() const {
   const bool done =
       _battle.may_act() && (_battle.turn_mode() ? _battle.status().lock_ready : !_battle.me().orders.empty());
-  if (_battle.playback().can_skip()) return LockKey::skips_turn;
+  if (_battle.playback().can_skip()) return _locked.goes_on() ? LockKey::none : LockKey::skips_turn;
   if (!done && (_skipped.goes_on() || _battle.ui.banner->remaining("turn") > 0)) return LockKey::skips_news;
   return _battle.may_act() && !nav.is_carrying() ? LockKey::locks : LockKey::none;
 }
 
 void BattleCursor::_lock() {
   const LockKey means = _lock_key();
-  if (means == LockKey::locks) _battle.flow().lock_pressed();
+  if (means == LockKey::locks) _locked.begin(), _battle.flow().lock_pressed();
   if (means == LockKey::skips_turn) _battle.playback().skip();
   if (means == LockKey::skips_news) _battle.ui.banner->skip();
   if (means == LockKey::skips_turn || means == LockKey::skips_news) _skipped.begin();

@@ -85,7 +85,7 @@ class BattleCursor : public Control {
   bool _was_shown = false;
   bool _tapped = false;                         // since the last frame
   bool _wait_for_release = false;               // ignores held directions until all are released
-  FirstMoment _skipped;                         // by the lock key
+  FirstMoment _locked, _skipped;                // by the lock key
   bool _was_busy = false, _hand_rests = false;  // no hand card is lifted during playback, until the cursor moves
   int _shown_hover = -1;
   struct Table {  // what changes when the carried card is played

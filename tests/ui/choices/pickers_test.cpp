@@ -122,11 +122,13 @@ TEST_F(PickersTest, PicturesOfOnesOwnAreCheckedAndWorn) {
 
 TEST_F(PickersTest, TheDesktopIsAskedForAPictureElseAListOfOurOwn) {
   const std::string file = picture("Night; Keep.png");
-  write_user_file("bin/zenity", "#!/bin/sh\necho '" + file + "'\n");
+  // As the real one, it refuses the accents of our texts without a UTF-8 locale.
+  write_user_file("bin/zenity", "#!/bin/sh\n[ \"$LC_ALL\" = C.UTF-8 ] && echo '" + file + "'\n");
   chmod(user_path("bin/zenity").c_str(), 0755);
   if (access(user_path("bin/zenity").c_str(), X_OK) != 0) GTEST_SKIP() << "No program may run from " << user_path("");
   set_environment("PATH", user_path("bin"));
   set_environment("DISPLAY", ":none");
+  set_environment("LC_ALL", "C");
   modal->open();
   stage.settle();
   BoardSkinPicker& skins = *modal->skin_picker;

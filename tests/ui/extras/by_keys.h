@@ -98,7 +98,7 @@ class CursorTest : public Around {
     for (int i = 0; i < 20 && ui().banner->is_showing(); ++i) stage.frame(0.25);
     act(GameInput::LOCK);
     ASSERT_TRUE(battle().busy());
-    stage.run_for(0.1);
+    stage.run_for(0.5);  // a second press at once would mean the lock
     if (battle().playback().can_skip()) {
       by_pad ? act(GameInput::LOCK) : press(Key::space);
       EXPECT_FALSE(battle().playback().can_skip()) << "it is skipped";

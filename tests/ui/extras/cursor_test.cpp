@@ -308,6 +308,8 @@ TEST_F(CursorTest, WhoHurriesATurnLocksNoEmptyOne) {
     stage.run_for(0.1);
   }
   ASSERT_TRUE(battle().playback().can_skip());
+  act(GameInput::LOCK);
+  EXPECT_TRUE(battle().playback().can_skip()) << "a double press only locks in";
   for (int i = 0; i < 500 && !battle().may_act(); ++i) act(GameInput::LOCK);
   for (int i = 0; i < 3; ++i) act(GameInput::LOCK);
   EXPECT_TRUE(battle().may_act());

@@ -37,7 +37,7 @@ class HintsTest : public CursorTest, public testing::WithParamInterface<bool> {
   }
   void play_turn() {
     plan("Field Medic", {GameInput::LOCK});
-    stage.run_for(0.1);
+    stage.run_for(0.5);  // a second press at once would mean the lock
     ASSERT_TRUE(battle().playback().can_skip());
   }
 

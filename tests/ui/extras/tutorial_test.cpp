@@ -186,6 +186,22 @@ TEST_F(FirstDealTest, DialogsAreReadWithoutTheBubble) {
   EXPECT_TRUE(layer.skip->shown());
 }
 
+TEST_F(FirstDealTest, HeIsSilentUntilTheObjectivesHaveBeenShown) {
+  Fx::force_tweens = 1;
+  TutorialMatch::prepare_local();
+  ScreenNav::show(std::make_unique<BattleView>());
+  stage.run_for(6);  // both players have met
+  read_all();
+  stage.click(*ui().setup_screen->button);
+  const CoachLayer& layer = *widget<TutorialDirector>()->layer;
+  EXPECT_FALSE(layer.skip->shown()) << "not even for a frame";
+  stage.run_for(0.5);
+  EXPECT_TRUE(extras().intro->is_open());
+  stage.run_for(10);
+  EXPECT_FALSE(extras().intro->is_open());
+  EXPECT_TRUE(layer.skip->shown());
+}
+
 TEST_F(FirstDealTest, InATallWindowTheBubbleLeavesTheBoardFree) {
   stage.set_pixels({1080, 1920});
   TutorialMatch::prepare_local();
