@@ -155,6 +155,9 @@ TEST_F(MemberRoadTest, AFirstWinOpensTheNextRivalAndPaysAMission) {
     ResultOverlay& result = play_to_the_end();
     const Battle& table = screen<BattleView>().battle();
     won = table.state()->winner == table.local;
+    const auto& session = dynamic_cast<const RemoteSession&>(*table.match.session);
+    ASSERT_TRUE(run([&] { return session.over_received; }))
+        << "the server pays only once it knows that the turn was shown";
     result.primary->press();
     ASSERT_TRUE(run([&] { return road_leads_to(path[won ? 1 : 0].challenge); }));
   }
