@@ -1,5 +1,6 @@
 // What a phone held across shows without scrolling. tools/check-phone looks for what is too small or cut off.
 #include "core/i18n.h"
+#include "core/player/match_config.h"
 #include "net/protocol.h"
 #include "ui/decks/deck_editor.h"
 #include "ui/game.h"
@@ -35,6 +36,19 @@ TEST_F(PhoneAcrossTest, WhoWaitsForARivalCanCancel) {
       const Rect button = screen.cancel_button->global_rect();
       EXPECT_EQ(button.clipped(screen.cancel_button->ancestor<Scroll>()->global_rect()), button);
     }
+}
+
+TEST_F(PhoneAcrossTest, ARefusalIsSeenWithoutScrolling) {
+  MatchConfig::dev_anonymous = true;
+  for (const Vec2 pixels : {FORMS[0], FORMS[2], Vec2(1080, 2400)}) {
+    SCOPED_TRACE(number_text(pixels.x));
+    auto& screen = open<OnlineScreen>(pixels);
+    screen.join_button->press();  // without a code
+    stage.run_for(0.2);
+    const Rect text = screen.status_label->global_rect();
+    EXPECT_FALSE(screen.status_label->text().empty());
+    EXPECT_EQ(text.clipped(screen.status_label->ancestor<Scroll>()->global_rect()), text);
+  }
 }
 
 TEST_F(PhoneAcrossTest, TheDeckEditorsButtonsShareALine) {

@@ -217,7 +217,8 @@ void MenuTavernUpright::_place() {
   const float above = TouchKit::insets.top / zoom, below = TouchKit::insets.bottom / zoom, deck = foot - DECK_FROM;
   const Rect hall = painting_in(window);
   _hall->set_rect({hall.position / zoom - Vec2(0, above), hall.size / zoom});
-  _night->set_rect({0, deck + TABLE_BELOW / 2, FULL, DECK_FROM + below});
+  constexpr float OVERLAP = 4;  // if both ended within one row of pixels, the painting would shine through there
+  _night->set_rect({0, deck + TABLE_BELOW / 2 - OVERLAP, FULL, DECK_FROM + below});
   _shade->set_rect({0, deck - TABLE_BELOW, FULL, 1.5f * TABLE_BELOW});
 
   _profile->set_rect({8, HEAD_TOP, PROFILE, HEAD});

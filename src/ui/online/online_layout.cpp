@@ -246,6 +246,10 @@ void OnlineScreen::_show_status(const std::string& text, bool error) {
   status_label->set_text(text);
   status_label->set_alpha(1);
   status_label->override_color("font_color", error ? UITheme::ENEMY : UITheme::ACCENT);
+  if (!error) return;
+  next_frame_call([this] {  // on a phone, the text may lie below the panel's edge
+    if (auto* panel = status_label->ancestor<Scroll>()) panel->bring_into_view(*status_label);
+  });
 }
 
 }  // namespace qm
