@@ -48,7 +48,7 @@
   // Pictures that the program asked for, by their path: null while loading, false after a failure. Their size is
   // limited, since the program may never fetch some of them.
   const pictures = new Map(), MOST_PIXELS = 24e6;
-  let decoder, held = 0;
+  let decoder, decodes = Boolean(window.OffscreenCanvas), held = 0;  // otherwise the game decodes them itself
   const plain = (path) => path.replace(/^\/+/, '/');  // the game may write two slashes at the start
   const forget = (path) => {
     held -= (pictures.get(path)?.pixels.length ?? 0) / 4;
@@ -60,12 +60,15 @@
     for (const [path, picture] of pictures) if (held > MOST_PIXELS && picture && picture !== data) forget(path);
   };
   const decode = (path, bytes) => {
-    pictures.set(path, window.OffscreenCanvas ? null : false);
-    if (!window.OffscreenCanvas) return;
+    pictures.set(path, decodes ? null : false);
+    if (!decodes) return;
     if (!decoder) {
       decoder = new Worker(build.decoder.file);
       decoder.onmessage = came;
-      decoder.onerror = () => pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
+      decoder.onerror = () => {
+        decodes = false;
+        pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
+      };
     }
     decoder.postMessage({path, bytes}, [bytes.buffer]);
   };

@@ -138,6 +138,10 @@ int main(int count, char** values) {
     QM_ERROR(problem);
     return 2;
   }
+  if (!file_exists(data_path("data/cards.json"))) {
+    QM_ERROR("The game's data is missing. It belongs beside the program or in a folder above it.");
+    return 1;
+  }
   const bool draws = has_option("--shot");
   std::vector<std::string> words = free_words(help());
   if (draws) words.insert(words.begin(), option("--shot"));  // the page; the picture's file follows

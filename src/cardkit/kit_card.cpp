@@ -319,9 +319,13 @@ FaceRef KitCard::face(float pixels, FacePart part) {
   FaceLook look = _look;
   if (part.layer >= 0) look.art = _layer_files;
   const FaceRef made = FaceCache::get(look, pixels, part, mipmaps);
-  if (!made || made->picture) return face = made;
-  // While a web page loads the art, the last picture stays; a card that is lit for the first time looks as at rest.
-  const FaceRef last = face ? face : _faces[{part.layer, part.cut}];
+  FaceRef& other = _faces[{part.layer, part.cut, !part.matt}];  // in the other light
+  if (!made || made->picture) {
+    if (other && other->for_now) other = nullptr;  // its old picture would only take memory
+    return face = made;
+  }
+  // While a web page loads the art, the last picture stays.
+  const FaceRef last = face ? face : other;
   return face = last ? std::make_shared<const Face>(Face{last->picture, last->rows, true, made->art}) : made;
 }
 

@@ -10,8 +10,6 @@
 
 namespace qm {
 
-class GlProgram;
-
 // A box with border, round corners and shadow, as FlatStyle describes it.
 struct BoxLook {
   Color fill{0, 0, 0, 0}, border_color{0, 0, 0, 0}, shadow_color{0, 0, 0, 0};
@@ -65,9 +63,9 @@ struct Canvas::Recording {
   Mesh mesh;
   Transform2D last_drawn;  // its place in the last frame
   uint64_t last_frame = 0;
-  std::optional<const GlProgram*> program;  // its shader in the last frame; null: none. Unset: never drawn
-  uint64_t state = 0, state_since = 0;      // what it looked like, and since which frame
-  bool kept = false;                        // it is in a kept picture, see still.h
+  std::optional<MaterialRef> material;  // that it was last drawn with; null: none. Unset: never drawn
+  uint64_t state = 0, state_since = 0;  // what it looked like, and since which frame
+  bool kept = false;                    // it is in a kept picture, see still.h
 };
 
 }  // namespace qm

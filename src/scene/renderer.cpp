@@ -282,7 +282,7 @@ void Renderer::_add_picture(const Layer& layer) {
 
 void Renderer::_add(const Job& job, const Item& item, const Look& look) {
   const int mask = _mask(job.order, item.clip, job.scale);
-  const Material* material = item.program ? item.control->material.get() : nullptr;
+  const Material* material = item.program ? item.material : nullptr;
   const Blend own = item.control->blend, blend = own == Blend::normal && material ? material->blend : own;
   for (const MeshPart& part : item.mesh->parts)
     if (!_is_late(part))
@@ -332,11 +332,18 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   const Color tint = drawn.tint * control.own_tint;
   if (tint.a <= 0 || control.clip == Clip::drawn_hidden || control._canvas.empty()) return false;
   const Cut& cut = _cut(order, drawn.clipped_by, scale);
+  const auto is_late = [&](const MaterialRef& material) {
+    return _leaves_out && material && GlProgram::is_late(*material, cut.shape >= 0);
+  };
   Canvas::Recording& seen = control._canvas.recording();
-  const bool late = _leaves_out && control.material && GlProgram::is_late(*control.material, cut.shape >= 0);
-  if (!late) seen.program = control.material ? GlProgram::of(*control.material) : nullptr;
-  _lacks = _lacks || late;
-  if (!seen.program) return false;
+  if (!is_late(control.material)) {
+    seen.material = control.material;
+  } else {
+    _lacks = true;
+    if (!seen.material || is_late(*seen.material)) return false;
+  }
+  const Material* material = seen.material->get();
+  const GlProgram* program = material ? GlProgram::of(*material) : nullptr;
   const bool in_piece = drawn.in_piece && drawn.clipped_by < 0,
              moves = in_piece && order.piece_moved() != Transform2D();
   Look resting{.place = to_pixels(moves ? drawn.resting : drawn.drawn, scale)};
@@ -347,9 +354,9 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
     resting.place.origin = {std::round(resting.place.origin.x), std::round(resting.place.origin.y)};
 
   LookHash shaded;
-  if (const GlProgram* program = *seen.program) {
-    shaded.add(program).add(control.material->version);
-    if (program->moves(*control.material)) shaded.add(_time_for(*program));
+  if (program) {
+    shaded.add(material->version);
+    if (program->moves(*material)) shaded.add(_time_for(*program));
   }
   const auto look_at = [&](Look& look) {
     look.bounds = look.place.bounds(mesh.parts[0].bounds);
@@ -363,7 +370,7 @@ bool Renderer::_collect_item(const DrawOrder& order, int index, Vec2 scale) {
   if (moves) now.place = motion_in_pixels(order.piece_moved(), scale) * resting.place, look_at(now);
   if (now.bounds.empty()) return false;
   if (seen.state != resting.state) seen.state = resting.state, seen.state_since = _frame, seen.kept = false;
-  _items.push_back({&control, &mesh, tint, *seen.program, cut.room, cut.shape, now, resting, in_piece});
+  _items.push_back({&control, &mesh, tint, material, program, cut.room, cut.shape, now, resting, in_piece});
   return true;
 }
 
@@ -394,7 +401,7 @@ const Mesh& Renderer::_mesh_of(Control& control, const Transform2D& place, bool&
   Mesh& mesh = recording.mesh;
   const Vec2 scale = place.scale();
   const bool upright = place.axis_aligned() && place.axis_x.x > 0 && place.axis_y.y > 0;
-  const bool own_uvs = recording.program.value_or(nullptr) != nullptr;
+  const bool own_uvs = recording.material.value_or(nullptr) != nullptr;
   bool fits = mesh.version == recording.version && mesh.atlas_age == _atlas.age() && mesh.own_uvs == own_uvs;
   const float ratio =
       std::max({scale.x / mesh.scale.x, mesh.scale.x / scale.x, scale.y / mesh.scale.y, mesh.scale.y / scale.y});

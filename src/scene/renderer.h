@@ -53,9 +53,10 @@ class Renderer {
     Control* control;
     const Mesh* mesh;
     Color tint;
-    const GlProgram* program;
-    Rect room;  // clip rectangle in pixels
-    int clip;   // index in the draw order of the control that clips it; -1: none
+    const Material* material;
+    const GlProgram* program;  // of the material
+    Rect room;                 // clip rectangle in pixels
+    int clip;                  // index in the draw order of the control that clips it; -1: none
     Look now;
     Look resting;                     // differs from `now` while the `one_piece` control moves it
     bool in_piece;                    // part of the `one_piece` control

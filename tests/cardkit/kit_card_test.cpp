@@ -124,6 +124,8 @@ TEST_F(KitCardTest, ACardStaysInViewWhileAPageLoadsItsArt) {
       EXPECT_EQ(card.face(pixels, {.matt = lit})->picture, before) << pixels << ", " << lit;
   all_is_late = false;
   EXPECT_NE(card.face(PIXELS)->picture, before);
+  FaceCache::clear();
+  EXPECT_EQ(before.use_count(), 1) << "nothing holds the old picture any more";
 }
 
 TEST_F(KitCardTest, AFullCacheKeepsWhatIsOnTheScreen) {

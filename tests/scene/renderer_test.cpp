@@ -263,11 +263,20 @@ TEST_F(Drawing, WhatIsSeenStaysUntilItsShaderIsLinked) {
   all_is_late = false;
   for (int x : {10, 60}) expect(x, 10, GREEN, "linked");
 
+  const auto painted = [](const char* name, Color color) {
+    const MaterialRef material =
+        Material::from_source(name, "uniform vec3 " + std::string(name) +
+                                        "; vec4 shade(vec2 uv, vec4 tint) { return vec4(" + name + ", 1); }");
+    material->set(name, color);
+    return material;
+  };
+  seen.material = painted("test_paint", BLUE);
+  expect(10, 10, BLUE, "another one");
   all_is_late = true;
-  seen.material = Material::from_source("test_blue", "vec4 shade(vec2 uv, vec4 tint) { return vec4(0, 0, 1, 1); }");
-  expect(10, 10, GREEN, "the shader before");
+  seen.material = painted("test_other_paint", GREEN);
+  expect(10, 10, BLUE, "the one before, with its own parameters");
   all_is_late = false;
-  expect(10, 10, BLUE, "the next one");
+  expect(10, 10, GREEN, "the next one");
 }
 
 TEST_F(Drawing, WhatStandsStillKeepsToWholePixels) {

@@ -114,7 +114,8 @@ void CardArtFlip::set_full_art(bool on, bool animated) {
   _show_keywords();
   if (_morph) _morph->stop();
   _morph = nullptr;
-  if (before == &wanted || !animated || !in_tree() || !Fx::tweens_on() || !Fx::motion_on()) return _finish_morph();
+  if (before == &wanted || !before->visible() || !animated || !in_tree() || !Fx::tweens_on() || !Fx::motion_on())
+    return _finish_morph();
   face->hide();
   _start_morph();
 }

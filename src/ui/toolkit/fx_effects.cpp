@@ -12,13 +12,14 @@ namespace qm {
 
 namespace {
 
+// `layer` counts from the stage, where dialogs and packs are higher than their effects' usual one.
 template <class T>
 T& add_overlay(Control& host, std::unique_ptr<T> made, const Rect& place, int layer) {
   T& overlay = host.adopt(std::move(made));
   overlay.pointer = Pointer::ignore;
   overlay.set_screen_placed(true);
   overlay.set_rect(place);
-  overlay.set_layer(layer);
+  overlay.set_layer(std::max(layer, host.total_layer()));
   return overlay;
 }
 
@@ -29,7 +30,7 @@ PictureBox& add_picture(Control& view, Control& host, TextureRef picture, Materi
   Fx::apply_silhouette(*material, Fx::card_silhouette(view), view.size(), place.size);
   auto box = std::make_unique<PictureBox>(std::move(picture), PictureBox::Mode::stretch);
   box->material = std::move(material);
-  return add_overlay(host, std::move(box), place, layer);
+  return add_overlay(host, std::move(box), place, std::max(layer, view.total_layer()));
 }
 
 void run_and_free(Control& overlay, double seconds, Curve curve, double delay = 0) {

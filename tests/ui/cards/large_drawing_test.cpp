@@ -54,6 +54,9 @@ TEST_F(LargeDrawingTest, TheArtStaysUntilAPageHasLoadedTheText) {
   card.set_detail(true), large.set_full_art(false);
   stage.run_for(0.5);
   EXPECT_TRUE(art.visible() && large_art.visible());
+  large.set_full_art(true);
+  EXPECT_EQ(large_art.tint.a, 1) << "the player turns back meanwhile";
+  large.set_full_art(false);
   all_is_late = false;
   stage.run_for(0.5);
   EXPECT_FALSE(art.visible() || large_art.visible());

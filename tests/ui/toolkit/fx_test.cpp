@@ -3,6 +3,7 @@
 #include "core/settings.h"
 #include "core/texts/text_colors.h"
 #include "scene/stage.h"
+#include "scene/widgets.h"
 #include "support/fixture.h"
 #include "ui/toolkit/effect_target.h"
 
@@ -35,6 +36,19 @@ TEST_F(FxTest, TheChoiceIsReadOnceAndSavedBesideOthers) {
   EXPECT_TRUE(Fx::flights_on());
   Fx::set_reduced(true, false);
   EXPECT_FALSE(Fx::flights_on());
+}
+
+TEST_F(FxTest, EffectsOfADialogLieAboveIt) {
+  Stage stage{{.pixels = {480, 270}, .hidden = true}};
+  auto& dialog = stage.root().add<Control>();
+  dialog.set_layer(100);
+  auto& card = dialog.add<ColorBox>();
+  card.set_rect({100, 100, 200, 300});
+  card.set_layer(60);
+  stage.frame();
+  Fx::screen_flash(dialog, 1);
+  EXPECT_GE(dialog.find_as<ColorBox>("ScreenFlash")->total_layer(), dialog.total_layer());
+  EXPECT_GE(Fx::dissolve(card, dialog, "burn", 1)->total_layer(), card.total_layer());
 }
 
 TEST_F(FxTest, HitsGrowWithTheirDamage) {
