@@ -16,6 +16,16 @@ class RankedMatchTest : public GameTest {
     co_await Economy::refresh();
     co_await Economy::refresh_ranked();
   }
+  void wait_for_rewards() {
+    service.sign_in("wren");
+    Economy::forget();
+    auto screen = std::make_unique<Screen>();
+    screen->start(fetch());
+    screen->add<MatchRewards>();
+    ScreenNav::show(std::move(screen));
+    stage.run_for(1);
+  }
+  std::string note() const { return ScreenNav::current()->find_as<Label>("Note")->text(); }
   std::string change() const {  // what the result tells
     const auto* delta = ScreenNav::current()->find_as<Panel>("Delta");
     return delta ? delta->all<Label>().front()->text() : "";
@@ -81,16 +91,10 @@ TEST_F(RankedMatchTest, ASeasonThatEndsDuringAMatchIsNoLossOfTheMatch) {
 }
 
 TEST_F(RankedMatchTest, AServerThatCannotBeReachedIsNoReasonToCallTheMatchShort) {
-  service.sign_in("wren");
-  Economy::forget();
-  auto screen = std::make_unique<Screen>();
-  screen->start(fetch());
-  screen->add<MatchRewards>();
-  ScreenNav::show(std::move(screen));
-  stage.run_for(1);
+  wait_for_rewards();
   Economy::send = [](std::string, std::string, Json) -> Task<QKHttpResult> { co_return QKHttpResult(); };
   stage.run_for(MatchRewards::FIRST_WAIT + MatchRewards::WAIT * MatchRewards::ATTEMPTS);
-  EXPECT_EQ(ScreenNav::current()->find_as<Label>("Note")->text(), tr("account.account_service_not_reachable"));
+  EXPECT_EQ(note(), tr("account.account_service_not_reachable"));
   Economy::set_collection({});
   EXPECT_EQ(ScreenNav::current()->add<MatchRewards>().find_as<Label>("Note")->text(),
             tr("account.account_service_not_reachable"))
@@ -98,16 +102,10 @@ TEST_F(RankedMatchTest, AServerThatCannotBeReachedIsNoReasonToCallTheMatchShort)
 }
 
 TEST_F(RankedMatchTest, ASessionThatHasEndedUnnoticedDoesNotEmptyTheRewards) {
-  service.sign_in("wren");
-  Economy::forget();
-  auto screen = std::make_unique<Screen>();
-  screen->start(fetch());
-  screen->add<MatchRewards>();
-  ScreenNav::show(std::move(screen));
-  stage.run_for(1);
+  wait_for_rewards();
   Economy::signed_member_answer = [] { return false; };
   stage.run_for(MatchRewards::FIRST_WAIT);
-  EXPECT_EQ(ScreenNav::current()->find_as<Label>("Note")->text(), tr("rewards.signed_out_note"));
+  EXPECT_EQ(note(), tr("rewards.signed_out_note"));
 }
 
 }  // namespace
