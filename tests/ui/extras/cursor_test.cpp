@@ -185,7 +185,8 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_EQ(std::pair(nav().mode, nav().zone), std::pair(Mode::BROWSE, Zone::HAND));
   EXPECT_EQ(ui().hand_box->hovered(), -1);
 
-  act(GameInput::RIGHT);
+  act(GameInput::CONFIRM);
+  EXPECT_FALSE(nav().is_carrying()) << "the key that wakes it presses nothing that was unseen";
   act(GameInput::CONFIRM);
   act(GameInput::DETAIL);
   stage.move_pointer({900, 500});
@@ -200,6 +201,7 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
 TEST_F(CursorTest, ACarriedCardStaysInHandUntilAnotherTakesItsPlace) {
   open_played();
   deal({"Field Medic", "Rally Cry"});
+  act(GameInput::CONFIRM);  // wakes the cursor
   act(GameInput::CONFIRM);
   Cards& hand = battle().state()->players[0].hand;
   hand.push_back(hand.back());
@@ -231,6 +233,7 @@ TEST_F(CursorTest, TapsBetweenTwoFramesCount) {
 TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
   open_played();
   deal({"Tidal Blessing"});
+  act(GameInput::CONFIRM);  // wakes the cursor
   act(GameInput::CONFIRM);
   for (int i = 0; i < MAX_SLOTS && battle().me().field[nav().index]; ++i) act(GameInput::LEFT);
   ASSERT_FALSE(battle().me().field[nav().index]);
@@ -334,7 +337,7 @@ TEST_F(CursorTest, WhoHurriesTheirLastCardCanEndTheTurnInTheSameBreath) {
   open({.turn_mode = true});
   wait();
   deal({"Field Medic"});
-  for (int i = 0; i < 2; ++i) act(GameInput::CONFIRM);
+  for (int i = 0; i < 3; ++i) act(GameInput::CONFIRM);  // the first wakes the cursor
   ASSERT_TRUE(battle().playback().can_skip());
   for (int i = 0; i < 100 && !battle().flow().rival_plays; ++i) act(GameInput::LOCK);
   EXPECT_TRUE(battle().flow().rival_plays);
@@ -343,6 +346,7 @@ TEST_F(CursorTest, WhoHurriesTheirLastCardCanEndTheTurnInTheSameBreath) {
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});
+  act(GameInput::CONFIRM);  // wakes the cursor
   act(GameInput::CONFIRM);
   ASSERT_TRUE(nav().is_carrying());
   battle().flow().time_left = 0.01;
