@@ -535,7 +535,11 @@ namespace {
 class CursorInMatch : public CursorPart {
  public:
   using CursorPart::CursorPart;
-  void build() override { _battle.screen.add<BattleCursor>(_battle); }
+  void build() override { _cursor = &_battle.screen.add<BattleCursor>(_battle); }
+  bool carries_card() const override { return _cursor->nav.mode == BattleNav::Mode::CARRY_CARD; }
+
+ private:
+  BattleCursor* _cursor = nullptr;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "ui/battle/aiming.h"
+#include "ui/battle/held_card.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/extras/by_keys.h"
 #include "ui/extras/essence_modal.h"
@@ -195,6 +196,20 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_FALSE(screen().is_modal_open());
   EXPECT_FALSE(nav().is_carrying());
   EXPECT_FALSE(battle().views_of(false)[0]->is_dimmed());
+}
+
+TEST_F(CursorTest, InTallWindowsACarriedCardUncoversTheBoard) {
+  stage.set_pixels({1080, 1920});
+  open_played();
+  deal({"Field Medic"});
+  act(GameInput::CONFIRM);
+  const auto& picture = *widget<HeldCard>();
+  EXPECT_TRUE(picture.visible());
+  act(GameInput::CONFIRM);
+  ASSERT_TRUE(nav().is_carrying());
+  EXPECT_FALSE(picture.visible());
+  act(GameInput::CANCEL);
+  EXPECT_TRUE(picture.visible());
 }
 
 // As when a server's answer comes late
