@@ -199,6 +199,7 @@ class OnlinePart : public BattlePart {  // drives a match that runs on a server
 class CursorPart : public BattlePart {  // keys and gamepad on the board
  public:
   using BattlePart::BattlePart;
+  virtual bool carries_card() const { return false; }  // from the hand to a place on the board
 };
 
 class ResultPart : public BattlePart {  // what the end of a match shows between its text and its buttons

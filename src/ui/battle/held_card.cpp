@@ -27,8 +27,10 @@ HeldCard::HeldCard(Battle& battle) : _battle(battle) {
   updates(true);
 }
 
-// Follows the hand, which moves when a key press brings up the hints, and the coach's bubble above.
+// Uncovers the board while keys or a gamepad choose the card's place there. Follows the hand, which moves when a key
+// press brings up the hints, and the coach's bubble above.
 void HeldCard::update(double) {
+  if (!children().empty()) set_visible(!_battle.extras().cursor->carries_card());
   if (visible() &&
       (_battle.ui.hand_zone->global_rect().top() != size().y || _battle.extras().tutorial->head() != _head))
     _place();

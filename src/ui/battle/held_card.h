@@ -1,5 +1,5 @@
 // On a phone the cards of the hand are small: the one under the finger shows all it says here, large over the board. It
-// goes when the finger carries the card off or touches something else.
+// goes when the card is carried off, or the finger touches something else.
 #pragma once
 
 #include "scene/tween.h"

@@ -175,6 +175,8 @@ bool BattleCursor::_hear(const InputEvent& event) {
     nav.cycle_zone(-1);
   else if (is(GameInput::NEXT_ZONE, true))
     nav.cycle_zone(1);
+  else if (is(GameInput::CONFIRM) && !_was_shown)
+    return true;  // after the mouse, the first press only shows where the cursor is
   else if (is(GameInput::CONFIRM))
     _do(nav.confirm(), true);
   else if (is(GameInput::CANCEL) && nav.is_carrying())
@@ -533,7 +535,11 @@ namespace {
 class CursorInMatch : public CursorPart {
  public:
   using CursorPart::CursorPart;
-  void build() override { _battle.screen.add<BattleCursor>(_battle); }
+  void build() override { _cursor = &_battle.screen.add<BattleCursor>(_battle); }
+  bool carries_card() const override { return _cursor->nav.mode == BattleNav::Mode::CARRY_CARD; }
+
+ private:
+  BattleCursor* _cursor = nullptr;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "ui/battle/aiming.h"
+#include "ui/battle/held_card.h"
 #include "ui/battle/status_drawing.h"
 #include "ui/extras/by_keys.h"
 #include "ui/extras/essence_modal.h"
@@ -185,7 +186,8 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_EQ(std::pair(nav().mode, nav().zone), std::pair(Mode::BROWSE, Zone::HAND));
   EXPECT_EQ(ui().hand_box->hovered(), -1);
 
-  act(GameInput::RIGHT);
+  act(GameInput::CONFIRM);
+  EXPECT_FALSE(nav().is_carrying()) << "the key that wakes it presses nothing that was unseen";
   act(GameInput::CONFIRM);
   act(GameInput::DETAIL);
   stage.move_pointer({900, 500});
@@ -196,10 +198,25 @@ TEST_F(CursorTest, WhatIsCarriedWaitsForDialogsAndGivesWayToTheMouse) {
   EXPECT_FALSE(battle().views_of(false)[0]->is_dimmed());
 }
 
+TEST_F(CursorTest, InTallWindowsACarriedCardUncoversTheBoard) {
+  stage.set_pixels({1080, 1920});
+  open_played();
+  deal({"Field Medic"});
+  act(GameInput::CONFIRM);
+  const auto& picture = *widget<HeldCard>();
+  EXPECT_TRUE(picture.visible());
+  act(GameInput::CONFIRM);
+  ASSERT_TRUE(nav().is_carrying());
+  EXPECT_FALSE(picture.visible());
+  act(GameInput::CANCEL);
+  EXPECT_TRUE(picture.visible());
+}
+
 // As when a server's answer comes late
 TEST_F(CursorTest, ACarriedCardStaysInHandUntilAnotherTakesItsPlace) {
   open_played();
   deal({"Field Medic", "Rally Cry"});
+  act(GameInput::CONFIRM);  // wakes the cursor
   act(GameInput::CONFIRM);
   Cards& hand = battle().state()->players[0].hand;
   hand.push_back(hand.back());
@@ -231,6 +248,7 @@ TEST_F(CursorTest, TapsBetweenTwoFramesCount) {
 TEST_F(CursorTest, AnEmptySlotStandsForTheBase) {
   open_played();
   deal({"Tidal Blessing"});
+  act(GameInput::CONFIRM);  // wakes the cursor
   act(GameInput::CONFIRM);
   for (int i = 0; i < MAX_SLOTS && battle().me().field[nav().index]; ++i) act(GameInput::LEFT);
   ASSERT_FALSE(battle().me().field[nav().index]);
@@ -334,7 +352,7 @@ TEST_F(CursorTest, WhoHurriesTheirLastCardCanEndTheTurnInTheSameBreath) {
   open({.turn_mode = true});
   wait();
   deal({"Field Medic"});
-  for (int i = 0; i < 2; ++i) act(GameInput::CONFIRM);
+  for (int i = 0; i < 3; ++i) act(GameInput::CONFIRM);  // the first wakes the cursor
   ASSERT_TRUE(battle().playback().can_skip());
   for (int i = 0; i < 100 && !battle().flow().rival_plays; ++i) act(GameInput::LOCK);
   EXPECT_TRUE(battle().flow().rival_plays);
@@ -343,6 +361,7 @@ TEST_F(CursorTest, WhoHurriesTheirLastCardCanEndTheTurnInTheSameBreath) {
 TEST_F(CursorTest, TimeThatRunsOutTakesTheCardBack) {
   open_played();
   deal({"Field Medic"});
+  act(GameInput::CONFIRM);  // wakes the cursor
   act(GameInput::CONFIRM);
   ASSERT_TRUE(nav().is_carrying());
   battle().flow().time_left = 0.01;
