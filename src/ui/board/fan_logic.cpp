@@ -182,7 +182,7 @@ void FanLogic::finger_gone(bool own) {
   if (_finger >= 0) return;  // another finger is down already
   if (own)
     gesture_swallowed = false;
-  else
+  else if (!focused)  // else it rested elsewhere while another one raised the card
     set_hovered(-1);
 }
 

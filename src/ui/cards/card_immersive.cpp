@@ -112,14 +112,16 @@ void CardImmersive::_add_controls() {
   hint.override_font_size("font_size", HINT_SIZE);
   hint.override_color("font_color", UITheme::MUTED.with_alpha(0.7f));
   hint.pin({0.5f, 1}, {-HINT_WIDTH / 2, -hint_from, HINT_WIDTH, HINT_HEIGHT});
-  hint.set_pivot({HINT_WIDTH / 2, hint_from});               // both grow from the window's edge
-  auto& corner = add<ColorBox>(BACKDROP.with_alpha(0.55f));  // makes the button visible on any art
+  hint.set_pivot({HINT_WIDTH / 2, hint_from});      // both grow from the window's edge
+  const auto dark = std::make_shared<FlatStyle>();  // makes the button visible on any art
+  dark->fill = BACKDROP.with_alpha(0.55f);
+  auto& corner = add<Panel>(dark);  // as large as the button, which grows on phones
   corner.pin({1, 0}, {-EDGE - BUTTON.x, EDGE, BUTTON.x, BUTTON.y});
   corner.set_pivot({BUTTON.x + EDGE, -EDGE});
   auto& button = corner.adopt(UITheme::close_button([this] { close(); }, tr("card_detail.close")));
   button.name = "Close";
   button.focus_mode = FocusMode::none;
-  button.cover();
+  button.fit(Fit::fill, Fit::fill);
   _controls = {&hint, &corner};
 }
 

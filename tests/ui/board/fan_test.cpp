@@ -227,6 +227,8 @@ TEST_F(TouchFanTest, TheFirstTouchRaisesTheHandAndOnlyASecondOneClicks) {
   EXPECT_TRUE(fan.finger_down(1, at(1), false)) << "although the first finger rests there";
   EXPECT_TRUE(fan.focused);
   EXPECT_TRUE(lift_finger(1));
+  EXPECT_FALSE(lift_finger());
+  EXPECT_EQ(fan.hovered, 1) << "the finger that rested lowers no card";
 }
 
 TEST_F(TouchFanTest, ASwipeUpTakesTheSelectedCard) {

@@ -80,6 +80,14 @@ TEST_F(ImmersiveTest, ItArrivesOnceAndWithoutMotionAtOnce) {
   CardSkins::skins_root = CardSkins::ROOT;
 }
 
+TEST_F(ImmersiveTest, TheDarkBehindTheCrossGrowsWithItsButton) {
+  auto& button = *open().find("Close")->as_control();
+  button.set_minimum({62, 62});  // as on a phone
+  stage.settle();
+  EXPECT_EQ(button.size(), Vec2(62, 62));
+  EXPECT_EQ(button.parent()->as_control()->size(), button.size());
+}
+
 TEST_F(ImmersiveTest, FiguresAreToldFromGrounds) {
   Image picture(40, 60);
   const auto fill = [&](int left, int top, int right, int bottom) {
