@@ -134,13 +134,13 @@ int main(int count, char** values) {
   };
   if (const std::string unknown = unknown_option(help()); !unknown.empty())
     return refuse("There is no option " + unknown + ".");
-  if (const std::string problem = unknown_choice(); !problem.empty()) {
-    QM_ERROR(problem);
-    return 2;
-  }
   if (!file_exists(data_path("data/cards.json"))) {
     QM_ERROR("The game's data is missing. It belongs beside the program or in a folder above it.");
     return 1;
+  }
+  if (const std::string problem = unknown_choice(); !problem.empty()) {
+    QM_ERROR(problem);
+    return 2;
   }
   const bool draws = has_option("--shot");
   std::vector<std::string> words = free_words(help());
