@@ -255,8 +255,16 @@ TEST_F(SignInTest, OneDeviceTooManyTakesThePlaceOfAnother) {
   ASSERT_TRUE(run([] { return shown("Devices"); }));
   EXPECT_EQ(status(), tr("account.account_signed_too_many_devices_2"));
   EXPECT_EQ(part<DropDown>("Devices").count(), static_cast<int>(AccountService::MOST_DEVICES));
+  const std::string replaced = part<DropDown>("Devices").value();
   click("replace_sign");
   EXPECT_TRUE(reaches("MainMenu"));
+
+  int device = 0;
+  for (start_on(device); AuthService::client()->store.installation != replaced; start_on(++device))
+    ASSERT_LT(device, static_cast<int>(AccountService::MOST_DEVICES));
+  ASSERT_TRUE(run([this] { return !shown("Loader"); }));
+  create_account("bob@home.org", "bob");
+  EXPECT_TRUE(reaches("MainMenu")) << "somebody else can begin there: " << status();
 }
 
 TEST_F(SignInTest, ASessionThatEndsElsewhereIsToldOnEveryScreen) {

@@ -119,10 +119,11 @@ void SignInScreen::_submit_account() {
     return _refuse(tr("account.fill_all_fields"), email.empty() ? _email : name.empty() ? _username : _new_password);
   if (password != _repeated->text()) return _refuse(tr("account.passwords_do_not_match"), _repeated);
   _begin("account.creating_account", _create);
+  const Attempt create = [client = auth, email, name, password] { return client->register_(email, name, password); };
   _try(
-      [client = auth, email, name, password] {
+      [client = auth, email, name, password, create] {
         return client->is_signed_in() ? QKAccountApi(client).link_password(email, name, password)
-                                      : client->register_(email, name, password);
+                                      : on_a_live_device(client, create);
       },
       auth->is_signed_in() ? "account.email_password_added" : "account.account_created");
 }
