@@ -114,9 +114,9 @@ EconomyOutcome outcome_of(const QKHttpResult& result) {
 }
 
 // Whether the answer tells what became of a purchase. The page of a proxy or of a public network does not, nor does a
-// server that restarts or whose disk is full.
+// server that restarts, whose disk is full, or that has just renewed the session for another window.
 bool is_decided(const QKHttpResult& result) {
-  return result.is_success() || (result.status < 500 && !result.error_code().empty());
+  return result.is_success() || (result.status < 500 && result.status != 401 && !result.error_code().empty());
 }
 
 EconomyOutcome signed_out() { return {false, Json::object(), "SIGNED_OUT", ""}; }

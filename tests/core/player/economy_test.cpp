@@ -87,8 +87,10 @@ TEST_F(EconomyTest, AnActionReportsSuccessWhenItsEffectIsHere) {
 TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
   const QKHttpResult lost = QKHttpResult::transport_failure("lost", "");
   const QKHttpResult tell_nothing[] = {
-      lost, QKHttpResult::transport_failure("not_sent", ""),                       // the server restarts
+      lost,
+      QKHttpResult::transport_failure("not_sent", ""),                             // the server restarts
       reply(503, {{"code", "UNAVAILABLE"}}),                                       // its disk is full
+      reply(401, {{"code", "UNAUTHENTICATED"}}),                                   // another window renews the session
       QKHttpResult::of({HttpReply::Result::done, 200, {}, "<h1>Our hotel</h1>"}),  // a public network's pages
       QKHttpResult::of({HttpReply::Result::done, 403, {}, "<h1>Accept our terms</h1>"})};
   QKHttpResult& answer = answers["/game/collection/craft"];
