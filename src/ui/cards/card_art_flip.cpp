@@ -114,8 +114,7 @@ void CardArtFlip::set_full_art(bool on, bool animated) {
   _show_keywords();
   if (_morph) _morph->stop();
   _morph = nullptr;
-  if (before == &wanted || !before->visible() || !animated || !in_tree() || !Fx::tweens_on() || !Fx::motion_on())
-    return _finish_morph();
+  if (before == &wanted || !before->visible() || !animated || !in_tree() || !Fx::tweens_on()) return _finish_morph();
   face->hide();
   _start_morph();
 }
@@ -125,6 +124,7 @@ void CardArtFlip::_start_morph() {
     return next_frame_call([this] {
       if (!_morph && !face->visible()) _start_morph();
     });
+  if (!Fx::motion_on()) return _finish_morph();
   const float from = face->full_art ? 1 : 0;  // 0: all art, 1: all text
   _morph = make_tween(*this);
   _morph->each(DETAIL_MORPH, from, 1 - from, [this](float roll) { _apply_morph(roll); }).curve(Curve::cubic_out);

@@ -184,8 +184,7 @@ void CardView::set_detail(bool on) {
   _detail = on;
   if (_morphing) _morphing->stop();
   _morphing = nullptr;
-  if (!changed || !_art_face || _options.ghost || !in_tree() || !Fx::tweens_on() || !Fx::motion_on())
-    return _finish_morph();
+  if (!changed || !_art_face || _options.ghost || !in_tree() || !Fx::tweens_on()) return _finish_morph();
   _start_morph();
 }
 
@@ -194,6 +193,7 @@ void CardView::_start_morph() {
     return next_frame_call([this] {
       if (_detail && !_morphing) _start_morph();
     });
+  if (!Fx::motion_on()) return _finish_morph();
   const float start = _detail ? _morph : 1 - _morph;  // a change that is reversed runs back from where it is
   _morph_to(start);
   _morphing = make_tween(*this);

@@ -9,6 +9,7 @@
 #include "ui/cards/card_art_flip.h"
 #include "ui/cards/card_immersive.h"
 #include "ui/cards/card_view.h"
+#include "ui/toolkit/fx.h"
 
 namespace qm {
 namespace {
@@ -45,21 +46,24 @@ TEST_F(LargeDrawingTest, AMovingCardMakesNoPictures) {
 }
 
 TEST_F(LargeDrawingTest, TheArtStaysUntilAPageHasLoadedTheText) {
-  auto& card = stage.root().add<CardView>();
-  card.setup(CardDB::card_named("Line Captain"), {.art_face = true, .lazy_detail = true});
-  auto& large = stage.root().add<CardArtFlip>(Vec2{342, 504}, CardArtFlip::Shown{card.def});
-  const CardFaceLab &art = *card.faces().back(), &large_art = *large.face;
-  stage.run_for(0.5);
-  all_is_late = true;
-  card.set_detail(true), large.set_full_art(false);
-  stage.run_for(0.5);
-  EXPECT_TRUE(art.visible() && large_art.visible());
-  large.set_full_art(true);
-  EXPECT_EQ(large_art.tint.a, 1) << "the player turns back meanwhile";
-  large.set_full_art(false);
-  all_is_late = false;
-  stage.run_for(0.5);
-  EXPECT_FALSE(art.visible() || large_art.visible());
+  for (const auto& [name, reduced] : {std::pair{"Line Captain", false}, {"Sentinel Prime", true}}) {
+    Fx::set_reduced(reduced, false);
+    auto& card = stage.root().add<CardView>();
+    card.setup(CardDB::card_named(name), {.art_face = true, .lazy_detail = true});
+    auto& large = stage.root().add<CardArtFlip>(Vec2{342, 504}, CardArtFlip::Shown{card.def});
+    const CardFaceLab &art = *card.faces().back(), &large_art = *large.face;
+    stage.run_for(0.5);
+    all_is_late = true;
+    card.set_detail(true), large.set_full_art(false);
+    stage.run_for(0.5);
+    EXPECT_TRUE(art.visible() && large_art.visible()) << name;
+    large.set_full_art(true);
+    EXPECT_EQ(large_art.tint.a, 1) << "the player turns back meanwhile";
+    large.set_full_art(false);
+    all_is_late = false;
+    stage.run_for(0.5);
+    EXPECT_FALSE(art.visible() || large_art.visible()) << name;
+  }
 }
 
 }  // namespace
