@@ -11,6 +11,7 @@
 #include "core/player/board_skins.h"
 #include "core/player/progression_data.h"
 #include "core/presentation/card_moments.h"
+#include "scene/stage.h"
 #include "scene/viewport.h"
 #include "ui/cards/art_store.h"
 #include "ui/cards/art_variant.h"
@@ -288,6 +289,11 @@ void CardSkins::refresh_art(Node& node, const std::string& key) {
   if (auto* view = kit->ancestor<KitCardView>()) view->refresh();
   if (auto* stage = kit->ancestor<Viewport>(); stage && stage->update_mode() == Viewport::Update::never)
     stage->draw_once();
+}
+
+void CardSkins::refresh_all_art() {
+  for (KitCard* kit : Stage::get().root().all<KitCard>())
+    if (!kit->layers().empty()) kit->set_layer_texture(0, "art", get_text(kit->layers()[0], "art"));  // and the others
 }
 
 void CardSkins::ensure_art_resolver() {

@@ -1,4 +1,5 @@
 #include "core/settings.h"
+#include "cardkit/kit_card.h"
 #include "platform/telemetry.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/cards/art_variant.h"
@@ -36,6 +37,8 @@ TEST_F(SettingsTest, EveryChoiceIsSavedAtOnceAndOtherKeysStay) {
   Settings::save("ai_personality", "tempo");
   open_settings();
   const int level = Sfx::level_index();
+  KitCard& card = *ui().hand_box->all<KitCard>().front();
+  EXPECT_NE(card.layer_file(0), "");
   for (Button* row : {modal().fx_button, modal().sound_button, modal().art_button, modal().hints_button,
                       modal().usage_button, modal().errors_button}) {
     const std::string before = row->text();
@@ -50,6 +53,7 @@ TEST_F(SettingsTest, EveryChoiceIsSavedAtOnceAndOtherKeysStay) {
   EXPECT_EQ(Settings::level("sound_level"), Sfx::level_index());
   EXPECT_EQ(Settings::text("hints"), "always");
   EXPECT_EQ(Settings::text("variant"), ArtVariant::current());
+  EXPECT_EQ(card.layer_file(0), "") << "cards on the screen change too";
   EXPECT_EQ(Settings::text("ai_personality"), "tempo");
   Fx::set_reduced(false);
 }
