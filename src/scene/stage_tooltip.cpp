@@ -13,7 +13,7 @@ namespace {
 Vec2 tooltip_place(const Control& source, Vec2 size, Vec2 pointer) {
   constexpr float GAP = 12, EDGE = 12, TOO_WIDE = 400;
   const Vec2 BESIDE_POINTER{14, 20}, room = Stage::get().size() - size - Vec2{EDGE, EDGE};
-  const Rect about = source.global_rect();
+  const Rect about = source.tooltip_about();
   if (is_touch_device()) {
     constexpr float FINGER = 56;
     const float above = pointer.y - FINGER - size.y;

@@ -240,6 +240,11 @@ std::unique_ptr<Control> Board3DView::make_tooltip(const std::string& text) {
   return _explains->tooltip_maker ? _explains->tooltip_maker(text) : _explains->make_tooltip(text);
 }
 
+Rect Board3DView::tooltip_about() const {
+  const auto* slot = dynamic_cast<const SlotView*>(_explains.get());
+  return slot ? slot->effect_rect() : global_rect();
+}
+
 // ----- Drags and drops
 
 Vec2 Board3DView::_within(Slot slot, Vec2 at) const {

@@ -50,6 +50,7 @@ class Board3DView : public Control {
   void drag_ended(bool accepted) override;
   std::string tooltip_at(Vec2 at) const override;
   std::unique_ptr<Control> make_tooltip(const std::string& text) override;
+  Rect tooltip_about() const override;
 
  private:
   struct Twin {  // a flat slot that is shown here

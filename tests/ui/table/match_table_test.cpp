@@ -174,7 +174,17 @@ TEST_F(TwinTest, ClicksDropsAndDragsFindTheSameSlot) {
     clicked.push_back({own ? Board3DLayout::OWN : Board3DLayout::FOE, slot});
   };
   view()->lane_clicked = [&](int hit) { lane = hit; };
-  for (const Slot slot : all_slots()) stage.click(at(slot));
+  int explained = 0;
+  for (const Slot slot : all_slots()) {
+    stage.move_pointer(at(slot));
+    stage.run_for(1);
+    if (const Control* text = stage.tooltip()) {
+      ++explained;
+      EXPECT_FALSE(text->global_rect().overlaps(flat(slot).effect_rect())) << slot.slot;
+    }
+    stage.click(at(slot));
+  }
+  EXPECT_GT(explained, 0);
   EXPECT_EQ(clicked, all_slots());
   stage.click(view()->to_global(view()->board().eye().pixel_of(Board3DLayout::lane_center(*battle().layout, 1))));
   EXPECT_EQ(lane, 1);
