@@ -13,7 +13,8 @@ class AvatarMotion {
   static bool idle_allowed();
   static void stop(Control& control);      // back to rest
   static TweenRef idle(Control& control);  // null when it may not move
-  // "hit", "base_hit", "deploy", "victory"...: false when it may not move. After a defeat the portrait stays bowed.
+  // "hit", "base_hit", "deploy", "victory"...: false when it may not move. After "death", which each fallen unit sends,
+  // or "defeat" the portrait stays bowed until the next one.
   static bool react(Control& control, std::string_view kind, bool restart_idle = true);
 };
 
