@@ -514,6 +514,16 @@ TEST_F(GameServiceTest, NothingIsPaidTwiceOrLostWhileASeasonAMonthAndThreeDaysPa
   EXPECT_EQ(now["autoClaimed"].size(), 3u);
 }
 
+TEST_F(GameServiceTest, MissionsAreDailyAgainAfterTheClockWasAYearAhead) {
+  pass_days(365);
+  complete("DAILY");
+  pass_days(-365);
+  for (int i = 0; i < 3; ++i)
+    ask("POST /game/missions/" + mission("DAILY", "COMPLETED")["id"].get<std::string>() + "/claim");
+  EXPECT_EQ(mission("DAILY", "ASSIGNED")["expiresAt"], (DailyChallenge::today() + 1) * DAY * 1000);
+  EXPECT_TRUE(mission("DAILY", "CLAIMED").is_null());
+}
+
 TEST_F(GameServiceTest, TheDailyRecordTakesTodayAndYesterday) {
   const int64_t today = DailyChallenge::today();
   const auto report = [&](int64_t day, Json won) { return ask("POST /game/daily", {{"day", day}, {"won", won}}); };
