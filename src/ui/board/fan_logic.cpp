@@ -167,12 +167,12 @@ bool FanLogic::finger_moved(int finger, Vec2 at, float tap_slop, float pickup_ri
   return true;
 }
 
-bool FanLogic::finger_up(int finger) {
+bool FanLogic::finger_up(int finger, bool lost) {
   if (finger != _finger) return false;
   const Gesture gesture = std::exchange(_gesture, {});
   _finger = -1;
-  const bool tap = gesture.active && !gesture.scrubbed && !gesture.picked && gesture.was_focused && hovered >= 0 &&
-                   hovered == gesture.hovered_at_press;
+  const bool tap = !lost && gesture.active && !gesture.scrubbed && !gesture.picked && gesture.was_focused &&
+                   hovered >= 0 && hovered == gesture.hovered_at_press;
   if (tap) out.tapped(hovered);
   if (TouchKit::is_phone() && gesture.scrubbed && !gesture.picked) unfocus();  // read while it was held
   return !gesture.picked;

@@ -417,7 +417,7 @@ void HandFan::early_input(InputEvent& event) {
     taken = _logic.finger_moved(event.finger, event.position, TouchKit::tap_slop(), TouchKit::pickup_rise());
   } else if (event.type == Type::touch) {
     const bool ours = _logic.tracks(event.finger);
-    taken = _logic.finger_up(event.finger);
+    taken = _logic.finger_up(event.finger, event.position == InputEvent::NOWHERE);
     at_end_of_step([this, ours] { _logic.finger_gone(ours); });
   }
   if (taken) event.take();

@@ -131,9 +131,11 @@ TEST_F(HandFanTest, AFingerRaisesTheHandSwipesACardOutAndDropsIt) {
     EXPECT_EQ(fan().is_focused(), seen);
   }
   EXPECT_EQ(fan().hovered(), 1);
+  const Vec2 card = fan().drawn_rect(1).center();
+  touch(InputEvent::Type::touch, true, card);
+  touch(InputEvent::Type::touch, false, InputEvent::NOWHERE);  // the system has taken it for a gesture
   EXPECT_TRUE(clicked.empty());
 
-  const Vec2 card = fan().drawn_rect(1).center();
   touch(InputEvent::Type::touch, true, card);
   touch(InputEvent::Type::touch_drag, true, card - Vec2(0, 60));
   EXPECT_TRUE(fan().is_dragging() && stage.dragging());
