@@ -168,6 +168,7 @@ float TouchHub::_wanted_shift(const Control& screen) const {
 
 void TouchHub::update(double) {
   constexpr float CLOSE = 2, STEP = 0.35f;
+  if (ScreenNav::is_busy()) _fingers.clear();  // a screen change takes the touches, also the end of one
   Control* screen = ScreenNav::current();
   if (!screen || no_display()) return;
   const float wanted = _wanted_shift(*screen), way = wanted - _shift;

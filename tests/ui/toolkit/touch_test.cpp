@@ -153,6 +153,28 @@ TEST_F(TouchTest, AFingerThatRestsIsToldWhatAPointerWouldBe) {
   EXPECT_EQ(stage.tooltip(), nullptr);
 }
 
+TEST_F(TouchTest, ASecondFingerThatLiftsDuringAScreenChangeIsForgotten) {
+  using Type = InputEvent::Type;
+  const Vec2 at{300, 300};
+  Fx::force_tweens = 1;
+  ScreenNav::add_screen("other", [] {
+    auto other = std::make_unique<Control>();
+    other->cover();
+    other->tooltip = "Explained";
+    return other;
+  });
+  for (const int finger : {0, 1}) touch(Type::touch, true, at, finger);
+  ScreenNav::go("other");
+  stage.frame(0.05);
+  for (const int finger : {0, 1}) touch(Type::touch, false, at, finger);
+  stage.run_for(3);
+  ASSERT_FALSE(ScreenNav::is_busy());
+  touch(Type::touch, true, at);
+  stage.run_for(1);
+  EXPECT_NE(stage.tooltip(), nullptr);
+  Fx::force_tweens = -1;
+}
+
 TEST_F(TouchTest, ABannerAsksToTurnAnUprightWindowUntilItIsDismissed) {
   EXPECT_FALSE(RotateHint::needed({600, 660}));
   EXPECT_TRUE(RotateHint::needed({600, 661}));
