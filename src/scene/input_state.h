@@ -31,6 +31,7 @@ struct InputState {
   void receive(InputEvent& event);
   void receive_touch(InputEvent& event);
   bool finger_rests() const;  // the one that acts as the mouse
+  bool press_is_covered() const;
   void act_as_mouse(InputEvent& event);
   void tap(InputEvent& event);
   void ask_listeners(InputEvent& event, int stage);
@@ -69,6 +70,7 @@ struct InputState {
   std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
   int finger = -1;                   // the finger that acts as the mouse
   Vec2 tapped = NOWHERE;             // where another finger came down, until it lifts
+  bool tapped_since = false;         // it has tapped something since the last press
 
   // Double presses
   void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view

@@ -121,12 +121,19 @@ bool InputState::finger_rests() const {
   return (pointer - drag.press).length() <= STILL && Stage::get().time() > last_press.until;
 }
 
+// Another finger's tap has opened something, such as a dialog, over what this one holds.
+bool InputState::press_is_covered() const {
+  if (!tapped_since || !captor || drag.running) return false;
+  const Control* there = Stage::get().control_at(drag.press);
+  return there && there != captor.get() && !there->is_below(*captor) && !captor->is_below(*there);
+}
+
 void InputState::act_as_mouse(InputEvent& event) {
   const bool down = event.type == Type::touch && event.pressed, up = event.type == Type::touch && !event.pressed;
   if (up) finger = -1;
   if (!event.taken) {
-    InputEvent mouse =
-        pointer_event(down || up ? Type::mouse_button : Type::motion, event.global, MouseButton::left, down);
+    const Vec2 at = up && press_is_covered() ? NOWHERE : event.global;
+    InputEvent mouse = pointer_event(down || up ? Type::mouse_button : Type::motion, at, MouseButton::left, down);
     mouse.from_touch = true;
     receive(mouse);
     event.taken = mouse.taken;
@@ -153,6 +160,7 @@ void InputState::tap(InputEvent& event) {
     hand_out(control.get(), mouse);
     event.taken = mouse.taken;
   }
+  tapped_since = true;
 }
 
 // The node last in tree order is asked first, so an inner dialog closes before the outer one.
@@ -197,7 +205,7 @@ void InputState::press(InputEvent& event) {
   const bool first = buttons == 1u << static_cast<int>(event.button);
   if (first) {
     captor = front_most(pointer);
-    drag.asked = false;
+    drag.asked = tapped_since = false;
     drag.press = pointer;
   }
   update_hover();

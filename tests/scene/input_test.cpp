@@ -394,6 +394,15 @@ TEST_F(InputTest, ASlowPressOnAButtonCountsAlthoughAnotherFingerLands) {
   touch({100, 100}, true, 1);
   touch({700, 640}, false);
   EXPECT_EQ(presses, 1);
+
+  Control& dialog = box(stage.root(), {0, 0, 1920, 1080}, "dialog");
+  dialog.hide();
+  Control& card = box(stage.root(), {100, 100, 200, 200}, "card");
+  card.on_input.connect([&](InputEvent& event) { dialog.set_visible(event.left_release()); });
+  touch({700, 640}, true);
+  for (const bool down : {true, false}) touch({150, 150}, down, 1);
+  touch({700, 640}, false);
+  EXPECT_EQ(presses, 1) << "it lies below what the other finger has opened";
 }
 
 TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {
