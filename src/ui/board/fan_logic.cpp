@@ -114,13 +114,14 @@ void FanLogic::set_dragging(bool on) {
 
 // ----- Fingers
 
-bool FanLogic::finger_down(int finger, Vec2 at, bool modal_open) {
+bool FanLogic::finger_down(int finger, Vec2 at, bool covered) {
   if (_gesture.active && finger != _finger)
-    return focused && !modal_open && (_on_focused(at) || (TouchKit::is_phone() && hides(at)));
+    return focused && !covered && (_on_focused(at) || (TouchKit::is_phone() && hides(at)));
   _finger = -1;
   _gesture = {};
   gesture_swallowed = false;
-  if (dragging || modal_open) return false;
+  if (covered) unfocus();  // else the raised card would go on hiding the board
+  if (dragging || covered) return false;
   const bool was_focused = focused;
   if (was_focused && !_on_focused(at)) {  // a press beside the raised fan only lowers it
     unfocus();

@@ -63,7 +63,7 @@ class FanLogic {
   void set_dragging(bool on);
 
   // Fingers, in stage units. True: the touch belongs to the hand, nobody else gets it.
-  bool finger_down(int finger, Vec2 at, bool modal_open);
+  bool finger_down(int finger, Vec2 at, bool covered);  // covered: it touches a dialog or the coach
   bool finger_moved(int finger, Vec2 at, float tap_slop, float pickup_rise);
   bool finger_up(int finger, bool lost = false);  // lost: the system has taken it, so it presses nothing
   bool tracks(int finger) const { return _finger >= 0 && finger == _finger; }

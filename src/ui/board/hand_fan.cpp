@@ -411,8 +411,8 @@ void HandFan::early_input(InputEvent& event) {
   if (!TouchKit::is_touch()) return;
   bool taken = false;
   if (event.type == Type::touch && event.pressed) {
-    const bool seen = tint.a > 0 && !_covered(event.position);
-    taken = seen && _logic.finger_down(event.finger, event.position, modal_open && modal_open());
+    const bool covered = tint.a == 0 || _covered(event.position) || (modal_open && modal_open());
+    taken = _logic.finger_down(event.finger, event.position, covered);
   } else if (event.type == Type::touch_drag) {
     taken = _logic.finger_moved(event.finger, event.position, TouchKit::tap_slop(), TouchKit::pickup_rise());
   } else if (event.type == Type::touch) {

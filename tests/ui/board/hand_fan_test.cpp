@@ -154,10 +154,11 @@ TEST_F(HandFanTest, AFingerPressesWhatLiesOverTheHand) {
   auto& layer = stage.root().add<CanvasLayer>(20);
   layer.add<Button>("Next", [&] { ++pressed; }).set_rect(fan().resting_rect());
   const Vec2 place = fan().resting_rect().center();
+  fan().focus();
   touch(InputEvent::Type::touch, true, place);
   touch(InputEvent::Type::touch, false, place);
   EXPECT_EQ(pressed, 1);
-  EXPECT_FALSE(fan().is_focused());
+  EXPECT_FALSE(fan().is_focused()) << "a raised card makes way";
   layer.free_later();
   ScreenNav::current()->add<Button>("Lock in", [&] { ++pressed; }).set_rect({0, 0, 100, 100});
   stage.settle();
