@@ -62,13 +62,18 @@
   const decode = (path, bytes) => {
     pictures.set(path, decodes ? null : false);
     if (!decodes) return;
+    const giveUp = () => {
+      decodes = false;
+      pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
+    };
     if (!decoder) {
-      decoder = new Worker(build.decoder.file);
+      try {
+        decoder = new Worker(build.decoder.file);
+      } catch (forbidden) {  // as in a frame that may do little
+        return giveUp();
+      }
       decoder.onmessage = came;
-      decoder.onerror = () => {
-        decodes = false;
-        pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
-      };
+      decoder.onerror = giveUp;
     }
     decoder.postMessage({path, bytes}, [bytes.buffer]);
   };

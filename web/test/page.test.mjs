@@ -116,24 +116,27 @@ test('Whoever allows no storage and hides the device plays all the same', { time
   }
 });
 
-test('Where the worker that decodes pictures does not start, the game decodes them itself', { timeout: 600_000 }, async () => {
-  const hinder = () => {
+for (const [how, hinder] of Object.entries({
+  'does not start': () => {
     const { Worker } = window;
     window.Worker = function () { return new Worker('/missing.js'); };
-  };
-  const game = await open(server.url, { ...options, before: hinder });
-  try {
-    await game.screen('AuthGate');
-    const isReadAtOnce = () => {
-      const next = `/${Date.now()}.webp`;
-      FS.writeFile(next, '');
-      return !Module.isLate(next);
-    };
-    await game.until('A picture that is asked for later', () => game.page.evaluate(isReadAtOnce), 60);
-  } finally {
-    await game.close();
-  }
-});
+  },
+  'is forbidden': () => { window.Worker = function () { throw new DOMException('Access is denied', 'SecurityError'); }; },
+}))
+  test(`Where the worker that decodes pictures ${how}, the game decodes them itself`, { timeout: 600_000 }, async () => {
+    const game = await open(server.url, { ...options, before: hinder });
+    try {
+      await game.screen('AuthGate');
+      const isReadAtOnce = () => {
+        const next = `/${Date.now()}.webp`;
+        FS.writeFile(next, '');
+        return !Module.isLate(next);
+      };
+      await game.until('A picture that is asked for later', () => game.page.evaluate(isReadAtOnce), 60);
+    } finally {
+      await game.close();
+    }
+  });
 
 test("A phone's way back leads through the game before it leaves the page", { timeout: 600_000 }, async () => {
   const game = await open(server.url, { ...options, width: 390, height: 844, touch: true });
