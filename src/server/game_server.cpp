@@ -15,7 +15,7 @@ namespace qm {
 
 namespace {
 
-const PageReply UNAVAILABLE{503, R"({"code":"UNAVAILABLE","message":"Try again."})"};
+const PageReply UNAVAILABLE{503, R"({"code":"UNAVAILABLE"})"};  // the game says it in the player's language
 
 constexpr std::string_view GUEST_TOKEN = "guest-";  // followed by 24 hexadecimal digits, drawn by the client
 

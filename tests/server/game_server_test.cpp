@@ -595,7 +595,7 @@ TEST_F(GameServerTest, PagesAreAnsweredAfterTheRoundsCommit) {
   write_user_file("file", long_text);
   EXPECT_EQ(ask("/file"), "200 " + long_text);
   pages.lasting = false;
-  EXPECT_EQ(ask("/a").substr(0, 3), "503");
+  EXPECT_EQ(ask("/a"), R"(503 {"code":"UNAVAILABLE"})");
 }
 
 TEST_F(GameServerTest, AResultThatIsNeverTakenHoldsUpNoOther) {
