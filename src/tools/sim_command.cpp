@@ -85,7 +85,8 @@ Json play(const Job& job) {
   if (has_option("--personalities")) match.personalities = pair_option("--personalities", "balanced");
   for (int side : {0, 1}) {
     const std::string& deck = job.decks[side];
-    match.decks[side] = deck.empty() ? match.decks[0] : SimGame::resolve_deck(deck, match.levels[side], job.seed, side);
+    match.decks[side] =
+        side == 1 && deck.empty() ? match.decks[0] : SimGame::resolve_deck(deck, match.levels[side], job.seed, side);
     if (!match.decks[side].error.empty()) return {{"error", match.decks[side].error}};
   }
   return SimGame::play(match);
