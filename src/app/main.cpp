@@ -59,6 +59,8 @@ Vec2 size_option() {
 
 // Tells what a misspelled level, board or deck may be. The match would begin with another one.
 std::string unknown_choice() {
+  if (has_option("--hotseat") && has_option("--deck"))
+    return "--deck cannot go with --hotseat: there, both players choose their decks in the game.";
   std::vector<std::string> levels(COMPUTER_LEVELS.begin(), COMPUTER_LEVELS.end()), decks;
   levels.insert(levels.end(), MatchConfig::AI_DIFFICULTIES.begin(), MatchConfig::AI_DIFFICULTIES.end());
   for (const auto* records : {&computer_decks(), &test_decks()})
