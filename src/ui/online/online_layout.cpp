@@ -17,6 +17,7 @@
 #include "ui/online/room_code.h"
 #include "ui/online/search_ring.h"
 #include "ui/scenery/ambient.h"
+#include "ui/toolkit/content_view.h"
 #include "ui/toolkit/panel_art.h"
 #include "ui/toolkit/screen_header.h"
 #include "ui/toolkit/touch_kit.h"
@@ -68,7 +69,7 @@ OnlineScreen::OnlineScreen() {
   _scene->cover();
   _build_account();
   _panel = &_page->add<Panel>(PanelArt::style("modal", "gold", "normal", {33, 40, 33, 24}));
-  auto& lines = (TouchKit::is_phone() ? static_cast<Control&>(_panel->add<Scroll>()) : *_panel).add<Column>(10.0f);
+  auto& lines = (TouchKit::is_phone() ? static_cast<Control&>(_panel->add<ContentView>()) : *_panel).add<Column>(10.0f);
   play_group = &lines.add<Column>();
   _build_play();
   _ring = &lines.add<SearchRing>();

@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "scene/stage.h"
+#include "ui/toolkit/content_view.h"
 #include "ui/toolkit/focus_kit.h"
 #include "ui/toolkit/game_input.h"
 #include "ui/toolkit/input_hub.h"
@@ -20,15 +21,6 @@ namespace {
 int stages_of(Modal::Cancel cancel) {
   return cancel == Modal::Cancel::first ? Node::early : cancel == Modal::Cancel::last ? Node::late : 0;
 }
-
-// Clips a little outside its box, since cards and the frames and focus rings of buttons reach beyond theirs.
-class ContentView : public Scroll {
- public:
-  Rect clip_box() const override { return Scroll::clip_box().grown(REACH); }
-
- private:
-  static constexpr float REACH = 8;
-};
 
 }  // namespace
 
