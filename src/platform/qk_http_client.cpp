@@ -24,7 +24,9 @@ std::string base_url() {
 // Leaves out the query, which may hold a secret.
 void report(const std::string& method, const std::string& path, const QKHttpResult& result) {
   if (result.is_success() || (result.transport_ok && result.status >= 400 && result.status < 500)) return;
-  const std::string reason = result.error_kind.empty() ? std::to_string(result.status) : result.error_kind;
+  const std::string reason = !result.transport_ok        ? result.message()
+                             : result.error_kind.empty() ? std::to_string(result.status)
+                                                         : result.error_kind;
   QM_WARN(method + " " + path.substr(0, path.find('?')) + " failed: " + reason);
 }
 
