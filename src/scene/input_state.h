@@ -120,6 +120,7 @@ struct InputState {
   bool tooltip_due = false;  // the pointer has moved since the last tooltip or press
   Ref<Control> tooltip_layer, tooltip, tooltip_source;
   std::string tooltip_text;
+  Rect tooltip_about;  // what it stands beside
 };
 
 }  // namespace qm

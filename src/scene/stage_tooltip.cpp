@@ -42,7 +42,12 @@ float tooltip_zoom() {
 void InputState::tooltip_frame(double dt) {
   if (tooltip_source || tooltip) {
     const auto here = tooltip_here();
-    if (!here || here->first.control != tooltip_source || here->second != tooltip_text) hide_tooltip();
+    // One control may explain several things in the same words, such as the slots of a table.
+    const auto is_elsewhere = [this] {
+      return !tooltip_about.grown(1).contains(tooltip_source->tooltip_about().center());
+    };
+    if (!here || here->first.control != tooltip_source || here->second != tooltip_text || is_elsewhere())
+      hide_tooltip();
   }
   rested += dt;
   if (tooltip || !tooltip_due || buttons || drag.running || rested < Stage::get().tooltip_delay) return;
@@ -81,6 +86,7 @@ void InputState::show_tooltip(Control& source, const std::string& text) {
   CanvasLayer& layer = stage.root().add<CanvasLayer>(TOOLTIP_LAYER);
   layer.name = "TooltipLayer";
   tooltip_layer = layer, tooltip = frame.get(), tooltip_source = source, tooltip_text = text;
+  tooltip_about = source.tooltip_about();
   layer.adopt(std::move(frame));
   const float widest = std::min(640.0f, stage.size().x * 0.85f);
   if (plain && plain->minimum_width() > widest)  // in its own font, which it has only now

@@ -180,10 +180,11 @@ TEST_F(TwinTest, ClicksDropsAndDragsFindTheSameSlot) {
     stage.run_for(1);
     if (const Control* text = stage.tooltip()) {
       ++explained;
-      EXPECT_FALSE(text->global_rect().overlaps(flat(slot).effect_rect())) << slot.slot;
+      const Rect beside = text->global_rect(), card = flat(slot).effect_rect();
+      EXPECT_TRUE(!beside.overlaps(card) && beside.grown(15).overlaps(card)) << slot.slot;
     }
-    stage.click(at(slot));
   }
+  for (const Slot slot : all_slots()) stage.click(at(slot));
   EXPECT_GT(explained, 0);
   EXPECT_EQ(clicked, all_slots());
   stage.click(view()->to_global(view()->board().eye().pixel_of(Board3DLayout::lane_center(*battle().layout, 1))));
