@@ -70,7 +70,7 @@ struct InputState {
   std::vector<Ref<Control>> hover;   // the control under the pointer, then its parents
   int finger = -1;                   // the finger that acts as the mouse
   Vec2 tapped = NOWHERE;             // where another finger came down, until it lifts
-  bool tapped_since = false;         // it has tapped something since the last press
+  bool tapped_since = false;         // another finger has lifted since the last press
 
   // Double presses
   void find_double_press(InputEvent& event);  // takes the second half of one that was meant for an earlier view

@@ -105,10 +105,12 @@ void InputState::receive_touch(InputEvent& event) {
     lose_press();
     finger = event.finger;
   }
-  if (event.finger == finger)
+  if (event.finger == finger) {
     act_as_mouse(event);
-  else if (event.type == Type::touch && !event.taken)
-    tap(event);
+  } else if (event.type == Type::touch) {
+    if (!event.taken) tap(event);
+    if (!event.pressed) tapped_since = true;  // also what an early listener took, such as a card of the hand
+  }
   if (!event.taken) ask_listeners(event, Node::late);
 }
 
@@ -121,11 +123,15 @@ bool InputState::finger_rests() const {
   return (pointer - drag.press).length() <= STILL && Stage::get().time() > last_press.until;
 }
 
-// Another finger's tap has opened something, such as a dialog, over what this one holds.
+// Another finger's tap has opened something, such as a dialog, over what this one holds. A raised card of the hand only
+// reaches over its edge.
 bool InputState::press_is_covered() const {
   if (!tapped_since || !captor || drag.running) return false;
-  const Control* there = Stage::get().control_at(drag.press);
-  return there && there != captor.get() && !there->is_below(*captor) && !captor->is_below(*there);
+  const auto covered = [this](Vec2 at) {
+    const Control* there = Stage::get().control_at(at);
+    return there && there != captor.get() && !there->is_below(*captor) && !captor->is_below(*there);
+  };
+  return covered(drag.press) && covered(captor->global_rect().center());
 }
 
 void InputState::act_as_mouse(InputEvent& event) {
@@ -160,7 +166,6 @@ void InputState::tap(InputEvent& event) {
     hand_out(control.get(), mouse);
     event.taken = mouse.taken;
   }
-  tapped_since = true;
 }
 
 // The node last in tree order is asked first, so an inner dialog closes before the outer one.

@@ -403,6 +403,13 @@ TEST_F(InputTest, ASlowPressOnAButtonCountsAlthoughAnotherFingerLands) {
   for (const bool down : {true, false}) touch({150, 150}, down, 1);
   touch({700, 640}, false);
   EXPECT_EQ(presses, 1) << "it lies below what the other finger has opened";
+
+  dialog.hide();
+  dialog.set_rect({500, 500, 150, 300});
+  touch({620, 640}, true);
+  for (const bool down : {true, false}) touch({150, 150}, down, 1);
+  touch({620, 640}, false);
+  EXPECT_EQ(presses, 2) << "a raised card reaches only over its edge";
 }
 
 TEST_F(InputTest, AFingerMovesAListAlthoughButtonsFillIt) {

@@ -166,6 +166,20 @@ TEST_F(HandFanTest, AFingerPressesWhatLiesOverTheHand) {
   touch(InputEvent::Type::touch, true, place, 1);
   touch(InputEvent::Type::touch, false, {50, 50});
   EXPECT_EQ(pressed, 2) << "also when another finger has touched the hand since";
+
+  touch(InputEvent::Type::touch, false, place, 1);
+  fan().unfocus();
+  auto& dialog = stage.root().add<Control>();
+  dialog.cover();
+  dialog.hide();
+  for (CardView* card : fan().card_views()) card->clicked_card.connect([&](int) { dialog.show(); });
+  touch(InputEvent::Type::touch, true, {50, 50});
+  for (const bool down : {true, false}) touch(InputEvent::Type::touch, down, place, 1);
+  const Vec2 raised = fan().drawn_rect(fan().hovered()).center();
+  for (const bool down : {true, false}) touch(InputEvent::Type::touch, down, raised, 1);
+  EXPECT_TRUE(dialog.visible());
+  touch(InputEvent::Type::touch, false, {50, 50});
+  EXPECT_EQ(pressed, 2) << "but not below the card that it has opened";
 }
 
 TEST_F(HandFanTest, OnPhonesASecondFingerPressesNoUnitBehindTheLargeCard) {
