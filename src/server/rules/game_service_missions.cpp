@@ -203,7 +203,8 @@ void GameService::_expire_missions(GamePlayer& player, int64_t day) const {
   std::vector<Mission> kept, completed;
   for (const Mission& mission : player.missions) {
     if (!still_exists(mission)) continue;
-    // Given while the server's clock was ahead, it would keep its place until that date.
+    // Given while the server's clock was days ahead, it would keep its place until that date. One day ahead is
+    // allowed: a clock that is set back past midnight must not give missions twice.
     if (mission.state == Mission::claimed && mission.expires > next_period(distribution(mission), day + 1)) continue;
     if (!mission.expires || mission.expires > day)
       kept.push_back(mission);

@@ -515,13 +515,18 @@ TEST_F(GameServiceTest, NothingIsPaidTwiceOrLostWhileASeasonAMonthAndThreeDaysPa
 }
 
 TEST_F(GameServiceTest, MissionsAreDailyAgainAfterTheClockWasAYearAhead) {
-  pass_days(365);
-  complete("DAILY");
-  pass_days(-365);
-  for (int i = 0; i < 3; ++i)
-    ask("POST /game/missions/" + mission("DAILY", "COMPLETED")["id"].get<std::string>() + "/claim");
+  const auto claim_those_given_in = [this](int days) {
+    pass_days(days);
+    complete("DAILY");
+    pass_days(-days);
+    for (int i = 0; i < 3; ++i)
+      ask("POST /game/missions/" + mission("DAILY", "COMPLETED")["id"].get<std::string>() + "/claim");
+  };
+  claim_those_given_in(365);
   EXPECT_EQ(mission("DAILY", "ASSIGNED")["expiresAt"], (DailyChallenge::today() + 1) * DAY * 1000);
   EXPECT_TRUE(mission("DAILY", "CLAIMED").is_null());
+  claim_those_given_in(1);
+  EXPECT_TRUE(mission("DAILY", "ASSIGNED").is_null()) << "a clock that is set back past midnight gives no more";
 }
 
 TEST_F(GameServiceTest, TheDailyRecordTakesTodayAndYesterday) {
