@@ -85,8 +85,7 @@ Json play(const Job& job) {
   if (has_option("--personalities")) match.personalities = pair_option("--personalities", "balanced");
   for (int side : {0, 1}) {
     const std::string& deck = job.decks[side];
-    match.decks[side] =
-        side == 1 && deck.empty() ? match.decks[0] : SimGame::resolve_deck(deck, match.levels[side], job.seed, side);
+    match.decks[side] = deck.empty() ? match.decks[0] : SimGame::resolve_deck(deck, match.levels[side], job.seed, side);
     if (!match.decks[side].error.empty()) return {{"error", match.decks[side].error}};
   }
   return SimGame::play(match);
@@ -277,9 +276,11 @@ int play_table() {
   return 0;
 }
 
-// The first word that means nothing. A match would go on at another level or board than its record names.
+// The first word that means nothing. A match would go on with another deck, level or board than its record names.
 std::string misspelled() {
   if (std::string unknown = unknown_option(SIM_HELP); !unknown.empty() && unknown != "--help") return unknown;
+  for (const std::string name : {"--decks", "--only"})
+    if (contains(list_option(name), "")) return "a deck without a name";
   for (const std::string& level : list_option("--levels"))
     if (!contains(AIProfile::LEVELS, level)) return "the level '" + level + "'";
   for (const std::string& personality : list_option("--personalities"))
