@@ -26,7 +26,7 @@ void report(const std::string& method, const std::string& path, const QKHttpResu
   if (result.is_success() || (result.transport_ok && result.status >= 400 && result.status < 500)) return;
   const std::string reason = !result.transport_ok        ? result.message()
                              : result.error_kind.empty() ? std::to_string(result.status)
-                                                         : result.error_kind;
+                                                         : "the answer cannot be read";
   QM_WARN(method + " " + path.substr(0, path.find('?')) + " failed: " + reason);
 }
 

@@ -238,16 +238,18 @@ TEST_F(AccountTest, OnlySafePagesAreOpened) {
     EXPECT_FALSE(QKOAuthFlow::is_openable(url)) << url;
 }
 
-TEST_F(AccountTest, NoSecretReachesTheLog) {
+TEST_F(AccountTest, TheLogTellsWhatFailedWithoutSecrets) {
   std::string log;
   const int receiver = add_log_receiver([&](const LogLine& line) { log += line.text + "\n"; });
-  service.answers = {"500{}", "500{}", "500{}"};
+  service.answers = {"500{}", "lost", "502{}"};
   wait(AuthService::client()->password_login("ann", "secret"));
   wait(AuthService::client()->request("GET", "/auth/oauth/status?state=secret"));
   wait(AuthService::client()->start_session("/auth/steam", {{"ticket", "secret"}}));
   remove_log_receiver(receiver);
-  EXPECT_NE(log.find("POST /auth/login failed: 500"), std::string::npos) << log;
-  EXPECT_EQ(log.find("secret"), std::string::npos) << log;
+  EXPECT_EQ(log,
+            "POST /auth/login failed: 500\n"
+            "GET /auth/oauth/status failed: the service did not answer\n"
+            "POST /auth/steam failed: the service behind the proxy did not answer\n");
 }
 
 }  // namespace
