@@ -57,10 +57,10 @@ Vec2 size_option() {
   return size.x >= 64 && size.y >= 64 ? size : Vec2(1920, 1080);
 }
 
-// Tells what a misspelled level, board or deck may be. The match would begin with another one.
-std::string unknown_choice() {
+// Tells what is wrong with the chosen level, board or deck. The match would begin with another one.
+std::string wrong_choice() {
   if (has_option("--hotseat") && has_option("--deck"))
-    return "--deck cannot go with --hotseat: there, both players choose their decks in the game.";
+    return "--hotseat takes no --deck: both players choose their decks in the game.";
   std::vector<std::string> levels(COMPUTER_LEVELS.begin(), COMPUTER_LEVELS.end()), decks;
   levels.insert(levels.end(), MatchConfig::AI_DIFFICULTIES.begin(), MatchConfig::AI_DIFFICULTIES.end());
   for (const auto* records : {&computer_decks(), &test_decks()})
@@ -140,7 +140,7 @@ int main(int count, char** values) {
     QM_ERROR("The game's data is missing. It belongs beside the program or in a folder above it.");
     return 1;
   }
-  if (const std::string problem = unknown_choice(); !problem.empty()) {
+  if (const std::string problem = wrong_choice(); !problem.empty()) {
     QM_ERROR(problem);
     return 2;
   }
