@@ -59,17 +59,17 @@
     held += (data.pixels?.length ?? 0) / 4;
     for (const [path, picture] of pictures) if (held > MOST_PIXELS && picture && picture !== data) forget(path);
   };
+  const giveUp = () => {
+    decodes = false;
+    pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
+  };
   const decode = (path, bytes) => {
     pictures.set(path, decodes ? null : false);
     if (!decodes) return;
-    const giveUp = () => {
-      decodes = false;
-      pictures.forEach((picture, path) => picture ?? pictures.set(path, false));
-    };
     if (!decoder) {
       try {
         decoder = new Worker(build.decoder.file);
-      } catch (forbidden) {  // as in a frame that may do little
+      } catch (forbidden) {  // by a sandboxed frame
         return giveUp();
       }
       decoder.onmessage = came;
