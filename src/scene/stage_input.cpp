@@ -115,10 +115,10 @@ void InputState::receive_touch(InputEvent& event) {
 }
 
 // As the thumb does that holds the phone. It gives way to the next finger, which may want to scroll or drag. But a slow
-// press on a button counts; in a list, the button may move away below the finger.
+// press on a button counts, unless that is covered by now; in a list, the button may move away below the finger.
 bool InputState::finger_rests() const {
   if (drag.running) return false;
-  if (!captor) return true;
+  if (!captor || press_is_covered()) return true;
   if (dynamic_cast<const Button*>(captor.get()) && !captor->ancestor<Scroll>()) return false;
   return (pointer - drag.press).length() <= STILL && Stage::get().time() > last_press.until;
 }

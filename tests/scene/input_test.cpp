@@ -398,16 +398,29 @@ TEST_F(InputTest, ASlowPressOnAButtonCountsAlthoughAnotherFingerLands) {
   Control& dialog = box(stage.root(), {0, 0, 1920, 1080}, "dialog");
   dialog.hide();
   Control& card = box(stage.root(), {100, 100, 200, 200}, "card");
-  card.on_input.connect([&](InputEvent& event) { dialog.set_visible(event.left_release()); });
-  touch({700, 640}, true);
-  for (const bool down : {true, false}) touch({150, 150}, down, 1);
-  touch({700, 640}, false);
-  EXPECT_EQ(presses, 1) << "it lies below what the other finger has opened";
+  card.on_input.connect([&](InputEvent& event) {
+    if (event.left_release()) card.next_frame_call([&] { dialog.show(); });  // a new one has no size before
+  });
+  const auto open_dialog = [&] {
+    for (const bool down : {true, false}) touch({150, 150}, down, 1);
+    stage.run_for(0.1);
+  };
+  bool held = false;
+  dialog.on_input.connect([&](InputEvent& event) { held = event.left_press(); });
+  for (const bool scrolls : {false, true}) {
+    touch({700, 640}, true);
+    open_dialog();
+    if (scrolls) touch({400, 400}, true, 1);
+    EXPECT_EQ(held, scrolls) << "the other finger can scroll there at once";
+    touch({700, 640}, false);
+    EXPECT_EQ(presses, 1) << "it lies below what the other finger has opened";
+    touch({400, 400}, false, 1);
+    dialog.hide();
+  }
 
-  dialog.hide();
   dialog.set_rect({500, 500, 150, 300});
   touch({620, 640}, true);
-  for (const bool down : {true, false}) touch({150, 150}, down, 1);
+  open_dialog();
   touch({620, 640}, false);
   EXPECT_EQ(presses, 2) << "a raised card reaches only over its edge";
 }
