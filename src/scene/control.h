@@ -170,8 +170,8 @@ class Control : public Node {
   virtual std::string tooltip_at(Vec2 at) const { return tooltip; }
   virtual std::unique_ptr<Control> make_tooltip(const std::string& text) { return nullptr; }  // null: a plain one
   std::function<std::unique_ptr<Control>(const std::string& text)> tooltip_maker;             // wins over make_tooltip
-  // What it explains, on the stage: it stands beside that.
-  virtual Rect tooltip_about() const { return global_rect(); }
+  // Place on the stage of the one thing that it explains now, if it has several; empty: it explains itself.
+  virtual Rect tooltip_about() const { return {}; }
 
   // Look: own overrides, then the nearest theme
   std::string kind = "Control";          // for the theme; widgets name their own

@@ -120,7 +120,7 @@ struct InputState {
   bool tooltip_due = false;  // the pointer has moved since the last tooltip or press
   Ref<Control> tooltip_layer, tooltip, tooltip_source;
   std::string tooltip_text;
-  Rect tooltip_about;  // what it stands beside
+  Rect tooltip_about;  // where the explained part of `tooltip_source` was; empty: all of it is explained
 };
 
 }  // namespace qm

@@ -13,7 +13,7 @@ namespace {
 Vec2 tooltip_place(const Control& source, Vec2 size, Vec2 pointer) {
   constexpr float GAP = 12, EDGE = 12, TOO_WIDE = 400;
   const Vec2 BESIDE_POINTER{14, 20}, room = Stage::get().size() - size - Vec2{EDGE, EDGE};
-  const Rect about = source.tooltip_about();
+  const Rect part = source.tooltip_about(), about = part.empty() ? source.global_rect() : part;
   if (is_touch_device()) {
     constexpr float FINGER = 56;
     const float above = pointer.y - FINGER - size.y;
@@ -43,11 +43,10 @@ void InputState::tooltip_frame(double dt) {
   if (tooltip_source || tooltip) {
     const auto here = tooltip_here();
     // One control may explain several things in the same words, such as the slots of a table.
-    const auto is_elsewhere = [this] {
-      return !tooltip_about.grown(1).contains(tooltip_source->tooltip_about().center());
+    const auto is_another = [this] {
+      return !tooltip_about.empty() && !tooltip_about.contains(tooltip_source->tooltip_about().center());
     };
-    if (!here || here->first.control != tooltip_source || here->second != tooltip_text || is_elsewhere())
-      hide_tooltip();
+    if (!here || here->first.control != tooltip_source || here->second != tooltip_text || is_another()) hide_tooltip();
   }
   rested += dt;
   if (tooltip || !tooltip_due || buttons || drag.running || rested < Stage::get().tooltip_delay) return;

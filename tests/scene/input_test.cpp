@@ -496,6 +496,9 @@ TEST_F(InputTest, ATooltipComesWhenThePointerRestsAndGoesWithItsControl) {
   stage.run_for(0.2);
   ASSERT_NE(stage.tooltip(), nullptr);
   EXPECT_EQ(stage.tooltip()->all<Label>().at(0)->text(), "Two\nlines");
+  row.display().pixels = {500, 0};
+  stage.run_for(0.1);
+  EXPECT_NE(stage.tooltip(), nullptr) << "a card that lunges is still explained";
   stage.press_pointer();
   stage.release_pointer();
   stage.run_for(2);

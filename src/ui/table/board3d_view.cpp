@@ -242,7 +242,7 @@ std::unique_ptr<Control> Board3DView::make_tooltip(const std::string& text) {
 
 Rect Board3DView::tooltip_about() const {
   const auto* slot = dynamic_cast<const SlotView*>(_explains.get());
-  return slot ? slot->effect_rect() : global_rect();
+  return slot ? slot->effect_rect() : Rect();
 }
 
 // ----- Drags and drops
