@@ -51,6 +51,7 @@ class KitCard : public Node3D {
   const Json& layers() const;
   size_t layer_materials() const { return _art_known ? layers().size() : 0; }          // 0 until the art is looked up
   void set_layer_texture(size_t index, std::string_view key, std::string_view token);  // asks the resolver again
+  void forget_art() { _content_changed(); }                                            // the same for all layers
   const std::string& layer_file(size_t index);  // file of the layer's picture; empty while it is missing
   TextureRef layer_picture(size_t index);
   float parallax() const;

@@ -9,6 +9,7 @@
 namespace qm {
 
 bool ArtVariant::nothing_packed = false;
+Signal<> ArtVariant::changed;
 
 namespace {
 
@@ -135,6 +136,7 @@ void ArtVariant::set_variant(std::string_view name, bool save) {
   if (!names(available(), name)) return;
   state().current = name;
   if (save) Settings::save("variant", std::string(name), settings_file());
+  changed.emit();
 }
 
 const std::string& ArtVariant::cycle() {

@@ -13,6 +13,7 @@
 #include "core/catalogue/card_def.h"
 #include "scene/node.h"
 #include "scene/picture.h"
+#include "scene/signal.h"
 
 namespace qm {
 
@@ -32,6 +33,7 @@ class ArtVariant {
   static std::vector<std::string_view> available();
   static void set_variant(std::string_view name, bool save = true);
   static const std::string& cycle();
+  static Signal<> changed;  // whatever shows a picture of a card looks it up again
   static std::string label_key(std::string_view variant) { return "settings.art_" + std::string(variant); }
 
   // Names of pictures in the art maps and on the art server

@@ -24,6 +24,9 @@ CardArt::CardArt() {
   _icon->override_color("font_color", white(0.92f));
   _icon->override_color("outline_color", {0, 0, 0, 0.55f});
   _icon->override_number("outline_size", 6);
+  ArtVariant::changed.connect(*this, [this] {
+    if (!_card->empty()) show_card(_card);
+  });
 }
 
 Color CardArt::icon_color(CardRef card, Color fallback) {
@@ -39,7 +42,7 @@ Rect CardArt::crop(Vec2 picture, Vec2 box) {
 }
 
 void CardArt::show_card(CardRef card) {
-  _key = ArtVariant::picture_key(card);
+  _card = card;
   _plain = false;
   _kind = card->type == CardType::none ? CardType::unit : card->type;
   const std::string path = ArtVariant::art_path(card);  // the small copy loads in a quarter of the time
@@ -47,8 +50,8 @@ void CardArt::show_card(CardRef card) {
   _tint = icon_color(card, {0.5f, 0.5f, 0.6f});
   _icon->set_text(_texture ? "" : icon_text(card));
   if (!_texture)
-    ArtVariant::when_ready(card, *this, [this, card](const std::string& key) {
-      if (key == _key && !_texture && !_plain) show_card(card);
+    ArtVariant::when_ready(card, *this, [this, card](const std::string&) {
+      if (card == _card && !_texture) show_card(card);
     });
   resized();
   redraw();
@@ -56,7 +59,7 @@ void CardArt::show_card(CardRef card) {
 
 void CardArt::show_blank(Color color, std::string text, bool plain) {
   _texture = nullptr;
-  _key.clear();
+  _card = no_card();
   _kind = CardType::unit;
   _plain = plain;
   _tint = color;

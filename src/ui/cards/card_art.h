@@ -31,7 +31,7 @@ class CardArt : public Control {
   Color _tint{0.5f, 0.5f, 0.6f};
   bool _plain = false;
   CardType _kind = CardType::unit;
-  std::string _key;  // of the picture; empty for a blank
+  CardRef _card = no_card();  // none for a blank
   Label* _icon;
 };
 

@@ -19,6 +19,7 @@ CardPicture::CardPicture(CardRef card, float scale, std::function<void()> presse
   else
     pointer = Pointer::ignore, focus_mode = FocusMode::none;
   for (Signal<>* change : {&on_focus_gained, &on_focus_lost}) change->connect([this] { redraw(); });
+  ArtVariant::changed.connect(*this, [this] { _load(); });
   set_card_scale(scale);
   _load();
 }

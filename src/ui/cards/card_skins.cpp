@@ -11,7 +11,6 @@
 #include "core/player/board_skins.h"
 #include "core/player/progression_data.h"
 #include "core/presentation/card_moments.h"
-#include "scene/stage.h"
 #include "scene/viewport.h"
 #include "ui/cards/art_store.h"
 #include "ui/cards/art_variant.h"
@@ -187,6 +186,7 @@ std::string CardSkins::rarity_of(CardRef card, std::string_view variant) {
 
 bool CardSkins::load_skin(KitCard& kit, CardRef card, std::string_view wanted) {
   ensure_art_resolver();
+  if (!kit.has_mark(META_CARD)) ArtVariant::changed.connect(kit, [&kit] { kit.forget_art(); });
   kit.set_mark(META_CARD, card);
   const std::string id = card_id(card), variant = wanted.empty() ? variant_for(card) : std::string(wanted);
   // A look that this build does not know, from a rival's newer one, falls back to the usual look.
@@ -289,11 +289,6 @@ void CardSkins::refresh_art(Node& node, const std::string& key) {
   if (auto* view = kit->ancestor<KitCardView>()) view->refresh();
   if (auto* stage = kit->ancestor<Viewport>(); stage && stage->update_mode() == Viewport::Update::never)
     stage->draw_once();
-}
-
-void CardSkins::refresh_all_art() {
-  for (KitCard* kit : Stage::get().root().all<KitCard>())
-    if (!kit->layers().empty()) kit->set_layer_texture(0, "art", get_text(kit->layers()[0], "art"));  // and the others
 }
 
 void CardSkins::ensure_art_resolver() {

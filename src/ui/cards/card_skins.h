@@ -76,7 +76,6 @@ class CardSkins {
   static bool is_art_token(std::string_view text);
   static std::string art_for(std::string_view token, KitCard& kit);
   static void refresh_art(Node& node, const std::string& picture_key);  // a late picture has arrived
-  static void refresh_all_art();                                        // the player has chosen another set of pictures
   static void ensure_art_resolver();
   // Loads the pictures of their faces ahead of use, a little in each frame.
   static void warm_art(Node& host, const std::vector<CardRef>& cards);

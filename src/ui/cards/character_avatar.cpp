@@ -21,6 +21,7 @@ CharacterAvatar::CharacterAvatar(float side) {
   _letters->override_color("outline_color", {0, 0, 0, 0.6f});
   _letters->override_number("outline_size", 5);
   resized();
+  ArtVariant::changed.connect(*this, [this] { _load(); });
   _load();
 }
 

@@ -9,7 +9,6 @@
 #include "ui/battle/turn_playback.h"
 #include "ui/board/battle_board.h"
 #include "ui/cards/art_variant.h"
-#include "ui/cards/card_skins.h"
 #include "ui/extras/extras.h"
 #include "ui/toolkit/fx.h"
 #include "ui/toolkit/input_hub.h"
@@ -48,8 +47,7 @@ SettingsModal::SettingsModal() : Modal({.least = {WIDTH, 0}, .gap = 10, .cancel 
   fx_button->tooltip = tr("menu.reduced_effects_turn_off_screen");
   sound_button = &_setting("Sound", Sfx::level_text, Sfx::cycle_level);
   art_button = &_setting(
-      "Art", [] { return tr(ArtVariant::label_key(ArtVariant::current())); },
-      [] { ArtVariant::cycle(), CardSkins::refresh_all_art(); });
+      "Art", [] { return tr(ArtVariant::label_key(ArtVariant::current())); }, [] { ArtVariant::cycle(); });
   glossary_button = &_row("Glossary");
   glossary_button->set_text(tr("common.glossary"));
   history_button = &_row("History");

@@ -3,6 +3,7 @@
 #include "platform/telemetry.h"
 #include "ui/battle/turn_playback.h"
 #include "ui/cards/art_variant.h"
+#include "ui/cards/character_avatar.h"
 #include "ui/extras/around.h"
 #include "ui/extras/settings_modal.h"
 #include "ui/toolkit/sfx.h"
@@ -38,7 +39,8 @@ TEST_F(SettingsTest, EveryChoiceIsSavedAtOnceAndOtherKeysStay) {
   open_settings();
   const int level = Sfx::level_index();
   KitCard& card = *ui().hand_box->all<KitCard>().front();
-  EXPECT_NE(card.layer_file(0), "");
+  const CharacterAvatar& portrait = *screen().all<CharacterAvatar>().front();
+  EXPECT_TRUE(card.layer_file(0) != "" && portrait.has_art());
   for (Button* row : {modal().fx_button, modal().sound_button, modal().art_button, modal().hints_button,
                       modal().usage_button, modal().errors_button}) {
     const std::string before = row->text();
@@ -53,7 +55,7 @@ TEST_F(SettingsTest, EveryChoiceIsSavedAtOnceAndOtherKeysStay) {
   EXPECT_EQ(Settings::level("sound_level"), Sfx::level_index());
   EXPECT_EQ(Settings::text("hints"), "always");
   EXPECT_EQ(Settings::text("variant"), ArtVariant::current());
-  EXPECT_EQ(card.layer_file(0), "") << "cards on the screen change too";
+  EXPECT_TRUE(card.layer_file(0) == "" && !portrait.has_art()) << "what is on the screen changes too";
   EXPECT_EQ(Settings::text("ai_personality"), "tempo");
   Fx::set_reduced(false);
 }
