@@ -205,28 +205,33 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
   co_return outcome;
 }
 
-// The server does each "opId" once. A player who presses again before an answer comes means the same purchase, unless
-// the collection has shown that it was paid: `shown` is the number that changes there.
-Task<EconomyOutcome> Economy::_buy(std::string path, Json body, int shown) {
-  Purchase& purchase = account().unanswered[account_id() + path + write_json(body)];
-  if (purchase.id.empty() || purchase.shown != shown) purchase = {to_hex(random_bytes(16)), shown};
-  body["opId"] = purchase.id;
-  return _act("POST", std::move(path), std::move(body));
+// The server does each "opId" once. A player who presses again after a lost answer means the same purchase, unless the
+// collection has shown since then that it was paid: `shown` gives the number that changes there.
+Task<EconomyOutcome> Economy::_buy(std::string path, Json body, std::function<int()> shown) {
+  const std::string key = account_id() + path + write_json(body);
+  Purchase& purchase = account().unanswered[key];
+  if (purchase.id.empty() || purchase.shown != shown()) purchase = {to_hex(random_bytes(16)), shown()};
+  const std::string id = purchase.id;
+  body["opId"] = id;
+  EconomyOutcome outcome = co_await _act("POST", std::move(path), std::move(body));
+  // While the player waited, the collection may have shown it, or an earlier press may have got its answer.
+  if (outcome.code == "lost") account().unanswered[key] = {id, shown()};
+  co_return outcome;
 }
 
 Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
-  constexpr int NOTHING = 0;  // only the answer shows the pack's cards
-  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, NOTHING);
+  const auto nothing = [] { return 0; };  // only the answer shows the pack's cards
+  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, nothing);
 }
 Task<EconomyOutcome> Economy::craft(std::string item) {
-  return _buy("/game/collection/craft", {{"item", item}}, copies(item) + invested(item));
+  return _buy("/game/collection/craft", {{"item", item}}, [item] { return copies(item) + invested(item); });
 }
 Task<EconomyOutcome> Economy::convert_copies(std::string item, int count) {
-  return _buy("/game/collection/convert", {{"item", item}, {"count", count}}, copies(item));
+  return _buy("/game/collection/convert", {{"item", item}, {"count", count}}, [item] { return copies(item); });
 }
-Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object(), dust()); }
+Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object(), dust); }
 Task<EconomyOutcome> Economy::invest(std::string item) {
-  return _buy("/game/collection/invest", {{"item", item}}, invested(item));
+  return _buy("/game/collection/invest", {{"item", item}}, [item] { return invested(item); });
 }
 Task<EconomyOutcome> Economy::unlock_preset(std::string item, std::string preset) {
   return _act("POST", "/game/collection/preset/unlock", {{"item", item}, {"preset", preset}});

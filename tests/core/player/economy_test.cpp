@@ -128,6 +128,29 @@ TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
   collection["items"]["card:Flare"]["invested"] = 1;  // crafted, and invested since
   refresh();
   EXPECT_NE(id_of(Economy::craft("card:Flare")), craft);
+
+  TaskScope scope;
+  EconomyOutcome outcome;
+  const size_t first = asked.size();
+  scope.start(keep(Economy::craft("card:Flare"), outcome));
+  collection["items"]["card:Flare"]["invested"] = 2;
+  refresh();
+  advance(8);
+  EXPECT_EQ(outcome.code, "lost");
+  EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId")) << "shown before it was told";
+
+  for (int press = 0; press < 2; ++press) {  // the player has left the screen and come back
+    scope.start(keep(Economy::craft("card:Flare"), outcome));
+    advance(0.2);
+  }
+  advance(2.1);
+  auto lost = answers.extract("/game/collection/craft");
+  advance(0.2);  // only the first press gets its answer
+  answers.insert(std::move(lost));
+  advance(8);
+  EXPECT_EQ(outcome.code, "lost");
+  EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId")) << "told after it was answered";
+
   account = "bob";
   EXPECT_NE(id_of(Economy::open_pack("standard", false)), pack);
 }
