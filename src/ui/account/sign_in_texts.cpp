@@ -27,6 +27,7 @@ constexpr Texts CODE_TEXTS[] = {
     {"IDENTITY_NOT_FOUND", "account.login_method_no_longer_exists"},
     {"ACCOUNT_NOT_FOUND", "account.account_no_longer_exists"},
     {"INTERNAL_ERROR", "account.account_service_failed_try_again"},
+    {"UNAVAILABLE", "account.account_service_failed_try_again"},
     {"STEAM_TICKET_INVALID", "account.steam_sign_in_failed"},
     {"STEAM_UNAVAILABLE", "account.steam_unavailable"},
     {"STEAM_NOT_CONFIGURED", "account.feature_not_available_server"},
