@@ -32,6 +32,7 @@ struct Purchase {
 struct Account {
   Json collection = Json::object();
   Json auto_claimed = Json::array();
+  int asked = 0, shown = 0;                    // requests for the collection, and the last one whose answer it shows
   std::map<std::string, Purchase> unanswered;  // by account, path and body
   Listeners listeners;
 };
@@ -139,11 +140,14 @@ Task<std::optional<QKHttpResult>> Economy::refresh() {
     co_return std::nullopt;
   }
   const std::string account = account_id();
+  const int request = ++qm::account().asked;
   QKHttpResult result = co_await send("GET", "/game/collection", nullptr);
   if (account != account_id()) co_return result;
   if (result.is_success()) {
-    save_json(copy_path(account), result.object());
     if (const Json* last = find(result.object(), "lastMatch")) last_match = *last;
+    if (request < qm::account().shown) co_return result;  // late: it would take back what was bought since
+    qm::account().shown = request;
+    save_json(copy_path(account), result.object());
     set_collection(result.object());
     CardNews::baseline();
     fix_active_deck();
@@ -177,10 +181,10 @@ Json Economy::take_auto_claimed() { return std::exchange(account().auto_claimed,
 
 // Actions
 
-Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body) {
+Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json body, bool shown_in_collection) {
   if (!signed_member() || !send) co_return signed_out();
   const Completion<EconomyOutcome> done;
-  actions().start([method, path, body, done]() -> Task<> {
+  actions().start([method, path, body, shown_in_collection, done]() -> Task<> {
     const std::string account = account_id();
     const double end = steady_seconds() + 10;  // on a dead line each request takes 20: the player decides when to go on
     QKHttpResult result = co_await send(method, path, body);
@@ -194,11 +198,16 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       if (is_decided(again)) result = again;  // else the first answer stays lost
     }
     if (account != account_id()) co_return done.finish(signed_out());
+    // A refusal can mean that another device has changed the collection.
+    if (result.is_success() || result.status == 409) {
+      const std::optional<QKHttpResult> collection = co_await refresh();
+      // A player who still sees the old collection presses again, and must not pay again.
+      if (shown_in_collection && result.is_success() && collection && !collection->is_success())
+        result = QKHttpResult::transport_failure("lost", "");
+    }
     if (is_decided(result))
       std::erase_if(qm::account().unanswered,
                     [&](const auto& purchase) { return purchase.second.id == get_text(body, "opId"); });
-    // A refusal can mean that another device has changed the collection.
-    if (result.is_success() || result.status == 409) co_await refresh();
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;
@@ -206,22 +215,23 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
 }
 
 // The server does each "opId" once. A player who presses again after a lost answer means the same purchase, unless the
-// collection has shown since then that it was paid: `shown` gives the number that changes there.
+// collection has shown since then that it was paid: `shown` gives the number that changes there. Without it, only the
+// answer shows what was bought.
 Task<EconomyOutcome> Economy::_buy(std::string path, Json body, std::function<int()> shown) {
+  const auto shown_now = [shown] { return shown ? shown() : 0; };
   const std::string key = account_id() + path + write_json(body);
   Purchase& purchase = account().unanswered[key];
-  if (purchase.id.empty() || purchase.shown != shown()) purchase = {to_hex(random_bytes(16)), shown()};
+  if (purchase.id.empty() || purchase.shown != shown_now()) purchase = {to_hex(random_bytes(16)), shown_now()};
   const std::string id = purchase.id;
   body["opId"] = id;
-  EconomyOutcome outcome = co_await _act("POST", std::move(path), std::move(body));
+  EconomyOutcome outcome = co_await _act("POST", std::move(path), std::move(body), shown != nullptr);
   // While the player waited, the collection may have shown it, or an earlier press may have got its answer.
-  if (outcome.code == "lost") account().unanswered[key] = {id, shown()};
+  if (outcome.code == "lost") account().unanswered[key] = {id, shown_now()};
   co_return outcome;
 }
 
 Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
-  const auto nothing = [] { return 0; };  // only the answer shows the pack's cards
-  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, nothing);
+  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, nullptr);
 }
 Task<EconomyOutcome> Economy::craft(std::string item) {
   return _buy("/game/collection/craft", {{"item", item}}, [item] { return copies(item) + invested(item); });

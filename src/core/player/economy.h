@@ -91,7 +91,7 @@ class Economy {
 
  private:
   static Task<EconomyOutcome> _buy(std::string path, Json body, std::function<int()> shown);
-  static Task<EconomyOutcome> _act(std::string method, std::string path, Json body);
+  static Task<EconomyOutcome> _act(std::string method, std::string path, Json body, bool shown_in_collection = false);
   static Task<EconomyOutcome> _fetch(std::string path, Json* record);
   static int _number(std::string_view key, int fallback = 0);
 };

@@ -106,11 +106,32 @@ TEST_F(EconomyTest, ALostAnswerIsAskedForAgain) {
     act(Economy::craft("card:Flare"), 8);  // the player presses again
   }
   answers = {{"/game/collection", lost}};
+  EXPECT_EQ(act(Economy::craft("card:Flare")).code, "lost") << "paid, but the player still sees the old collection";
+  answers.clear();
   EXPECT_TRUE(act(Economy::craft("card:Flare")).ok);
   std::erase_if(asked, [](const Asked& one) { return one.method == "GET"; });
   for (const Asked& again : asked) EXPECT_EQ(again.body, asked[0].body);
   EXPECT_TRUE(act(Economy::craft("card:Flare")).ok);
-  EXPECT_NE(asked.end()[-2].body, asked[0].body) << "now the player wants one more, and still sees the old collection";
+  EXPECT_NE(asked.end()[-2].body, asked[0].body) << "now the player wants one more";
+
+  answers = {{"/game/collection", lost}};
+  for (int pack = 0; pack < 2; ++pack) EXPECT_TRUE(act(Economy::open_pack("standard", false)).ok);
+  EXPECT_NE(asked.end()[-4].body, asked.end()[-2].body) << "the answer has shown the first pack's cards";
+}
+
+TEST_F(EconomyTest, ALateCollectionTakesNothingBack) {
+  Economy::send = [](std::string, std::string, Json) -> Task<QKHttpResult> {
+    const Json now = collection;
+    co_await seconds(get_real(now, "delay"));
+    co_return reply(200, now);
+  };
+  TaskScope screen;
+  collection = {{"dust", 40}, {"delay", 5}};
+  screen.start([]() -> Task<> { co_await Economy::refresh(); });
+  collection = {{"dust", 0}, {"delay", 0.01}};
+  EXPECT_TRUE(act(Economy::craft("card:Flare")).ok);
+  advance(6);
+  EXPECT_EQ(Economy::collection(), collection);
 }
 
 TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
