@@ -74,7 +74,10 @@ CollectionScreen::CollectionScreen() {
     Control* tile = Stage::get().focused() ? nullptr : grid->content(_selected);
     if (Control* card = tile ? FocusKit::first_inside(*tile) : nullptr) card->grab_focus();  // as a click on it does
   });
-  _collection_changes = Economy::listen([this] { refresh(); });
+  _collection_changes = Economy::listen([this] {
+    if (status->text() == tr("economy.error_lost")) _say("");  // one more press would now count
+    refresh();
+  });
   listen(early | late);
   refresh();
 }

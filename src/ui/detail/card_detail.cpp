@@ -53,6 +53,9 @@ CardDetail::CardDetail()
   closing.connect([this] { _art->closes(); });
   closed.connect([this] { _art->forget(); });
   _deck = std::make_unique<DeckPages>(*this);
+  _collection_changes = Economy::listen([this] {  // one more press would now count
+    if (_status->text() == tr("economy.error_lost")) set_status("");
+  });
 }
 
 CardDetail::~CardDetail() = default;

@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+#include "base/listeners.h"
 #include "ui/detail/detail_source.h"
 #include "ui/toolkit/modal.h"
 #include "ui/toolkit/touch_kit.h"
@@ -108,6 +109,7 @@ class CardDetail : public Modal {
   Button *_back, *_previous, *_next, *_close;
   Button* _arrows[2];  // beside the card on upright phones, instead of the bar's
   Label* _corner;      // shows the position on upright phones
+  Listening _collection_changes;
 };
 
 }  // namespace qm

@@ -51,7 +51,7 @@ CopyActions::CopyActions(std::string item, bool compact) : Column(6), _item(std:
   _problem = &InfoParts::wrapped(*this, "", compact ? 14 : 16, UITheme::ENEMY);
   _problem->name = "Problem";
   _problem->hide();
-  _collection_changes = Economy::listen([this] { _show(); });
+  _collection_changes = Economy::listen([this] { _tell(""); });  // it spoke of the old collection
   _show();
 }
 

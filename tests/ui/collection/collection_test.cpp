@@ -355,5 +355,44 @@ TEST_F(CollectionTest, PressedAgainBeforeTheAnswerItInvestsOneCopy) {
   EXPECT_EQ(me().items[CARD].invested, 1);
 }
 
+Task<QKHttpResult> lose_purchases(std::string method, std::string path, Json body) {
+  const bool lost = ends_with(path, "/invest") || ends_with(path, "/convert");
+  Task<QKHttpResult> answering = answer(std::move(method), std::move(path), std::move(body));
+  QKHttpResult result = co_await answering;
+  co_return lost ? QKHttpResult::transport_failure("lost", "") : result;
+}
+
+TEST_F(CollectionTest, APromiseNotToCountTwiceEndsWhenThePurchaseShows) {
+  sign_in();
+  answer = Economy::send;
+  Economy::send = lose_purchases;
+  open();
+  screen->ask_convert();
+  stage.run_for(0.5);
+  press_button(screen->find_as<Button>("ConfirmConvert"));
+  stage.run_for(8);
+  EXPECT_EQ(screen->status->text(), tr("economy.error_lost"));
+  screen->pick(CARD);
+  const auto told = [&] { return screen->detail->find_as<Label>("Status")->text(); };
+  screen->detail->choose(DetailTab::mastery);
+  press_button(in_detail("InvestButton"));
+  stage.run_for(8);
+  EXPECT_EQ(told(), tr("economy.error_lost"));
+  screen->detail->choose(DetailTab::info);
+  press_button(in_detail("Craft"));
+  EXPECT_EQ(Economy::invested(CARD), 1);
+  EXPECT_EQ(told() + screen->status->text(), "");
+
+  screen->detail->choose(DetailTab::mastery);
+  press_button(in_detail("InvestButton"));
+  stage.run_for(8);
+  EXPECT_EQ(told(), tr("economy.error_lost"));
+  screen->detail->choose(DetailTab::look);
+  looks()->reset();
+  stage.run_for(0.5);
+  EXPECT_EQ(Economy::invested(CARD), 2);
+  EXPECT_EQ(told(), "") << "another look also brings the collection";
+}
+
 }  // namespace
 }  // namespace qm
