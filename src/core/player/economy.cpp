@@ -26,7 +26,8 @@ namespace {
 
 struct Purchase {
   std::string id;
-  int shown = 0;  // what the collection showed of it
+  std::optional<int> shown;  // what the collection showed of it at the first press; of a pack it shows nothing
+  bool promised = false;     // the player reads that pressing again won't count twice
 };
 
 struct Account {
@@ -147,6 +148,8 @@ Task<std::optional<QKHttpResult>> Economy::refresh() {
     if (const Json* last = find(result.object(), "lastMatch")) last_match = *last;
     if (request < qm::account().shown) co_return result;  // late: it would take back what was bought since
     qm::account().shown = request;
+    for (auto& [key, purchase] : qm::account().unanswered)
+      if (purchase.shown) purchase.promised = false;  // the new collection takes these words off the screen
     save_json(copy_path(account), result.object());
     set_collection(result.object());
     CardNews::baseline();
@@ -200,48 +203,52 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
     if (account != account_id()) co_return done.finish(signed_out());
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) {
-      const std::optional<QKHttpResult> collection = co_await refresh();
+      const int asked = qm::account().asked;
+      co_await refresh();
       // A player who still sees the old collection presses again, and must not pay again.
-      if (shown_in_collection && result.is_success() && collection && !collection->is_success())
+      if (shown_in_collection && result.is_success() && qm::account().shown <= asked)
         result = QKHttpResult::transport_failure("lost", "");
     }
+    // Where the promise still stands, it was given for another press, and the player relies on it.
     if (is_decided(result))
       std::erase_if(qm::account().unanswered,
-                    [&](const auto& purchase) { return purchase.second.id == get_text(body, "opId"); });
+                    [&](const auto& one) { return one.second.id == get_text(body, "opId") && !one.second.promised; });
     done.finish(outcome_of(result));
   });
   EconomyOutcome outcome = co_await done;
   co_return outcome;
 }
 
-// The server does each "opId" once. A player who presses again after a lost answer means the same purchase, unless the
-// collection has shown since then that it was paid: `shown` gives the number that changes there. Without it, only the
-// answer shows what was bought.
-Task<EconomyOutcome> Economy::_buy(std::string path, Json body, std::function<int()> shown) {
-  const auto shown_now = [shown] { return shown ? shown() : 0; };
+// The server does each "opId" once. A player who presses again means the same purchase while the game promises that it
+// won't count twice, and until the collection shows that it was paid: `shown` is the number that changes there.
+Task<EconomyOutcome> Economy::_buy(std::string path, Json body, std::optional<int> shown) {
   const std::string key = account_id() + path + write_json(body);
-  Purchase& purchase = account().unanswered[key];
-  if (purchase.id.empty() || purchase.shown != shown_now()) purchase = {to_hex(random_bytes(16)), shown_now()};
-  const std::string id = purchase.id;
-  body["opId"] = id;
-  EconomyOutcome outcome = co_await _act("POST", std::move(path), std::move(body), shown != nullptr);
-  // While the player waited, the collection may have shown it, or an earlier press may have got its answer.
-  if (outcome.code == "lost") account().unanswered[key] = {id, shown_now()};
+  Purchase& last = account().unanswered[key];
+  if (last.id.empty() || (last.shown != shown && !last.promised)) last = {to_hex(random_bytes(16)), shown};
+  last.promised = false;
+  const Purchase purchase = last;
+  body["opId"] = purchase.id;
+  EconomyOutcome outcome = co_await _act("POST", std::move(path), std::move(body), shown.has_value());
+  if (outcome.code == "lost") {
+    // Meanwhile another press may have got the answer, or begun the next purchase.
+    Purchase& now = account().unanswered.try_emplace(key, purchase).first->second;
+    if (now.id == purchase.id) now.promised = true;
+  }
   co_return outcome;
 }
 
 Task<EconomyOutcome> Economy::open_pack(std::string kind, bool from_stock) {
-  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, nullptr);
+  return _buy("/game/packs/open", {{"pack", kind}, {"fromStock", from_stock}}, std::nullopt);
 }
 Task<EconomyOutcome> Economy::craft(std::string item) {
-  return _buy("/game/collection/craft", {{"item", item}}, [item] { return copies(item) + invested(item); });
+  return _buy("/game/collection/craft", {{"item", item}}, copies(item) + invested(item));
 }
 Task<EconomyOutcome> Economy::convert_copies(std::string item, int count) {
-  return _buy("/game/collection/convert", {{"item", item}, {"count", count}}, [item] { return copies(item); });
+  return _buy("/game/collection/convert", {{"item", item}, {"count", count}}, copies(item));
 }
-Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object(), dust); }
+Task<EconomyOutcome> Economy::convert_extras() { return _buy("/game/collection/convert", Json::object(), dust()); }
 Task<EconomyOutcome> Economy::invest(std::string item) {
-  return _buy("/game/collection/invest", {{"item", item}}, [item] { return invested(item); });
+  return _buy("/game/collection/invest", {{"item", item}}, invested(item));
 }
 Task<EconomyOutcome> Economy::unlock_preset(std::string item, std::string preset) {
   return _act("POST", "/game/collection/preset/unlock", {{"item", item}, {"preset", preset}});

@@ -90,7 +90,7 @@ class Economy {
   static void forget();           // clears every record without calling listeners, when the player changes or signs out
 
  private:
-  static Task<EconomyOutcome> _buy(std::string path, Json body, std::function<int()> shown);
+  static Task<EconomyOutcome> _buy(std::string path, Json body, std::optional<int> shown);
   static Task<EconomyOutcome> _act(std::string method, std::string path, Json body, bool shown_in_collection = false);
   static Task<EconomyOutcome> _fetch(std::string path, Json* record);
   static int _number(std::string_view key, int fallback = 0);

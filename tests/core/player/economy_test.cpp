@@ -50,6 +50,11 @@ class EconomyTest : public Fixture {
     EXPECT_TRUE(scope.idle());
     return outcome;
   }
+  std::string id_of(Task<EconomyOutcome> purchase, double seconds = 8) {
+    const size_t first = asked.size();
+    act(std::move(purchase), seconds);
+    return get_text(asked[first].body, "opId");
+  }
   void refresh() {
     TaskScope scope;
     scope.start([]() -> Task<> { co_await Economy::refresh(); });
@@ -135,11 +140,6 @@ TEST_F(EconomyTest, ALateCollectionTakesNothingBack) {
 }
 
 TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
-  const auto id_of = [this](Task<EconomyOutcome> purchase) {
-    const size_t first = asked.size();
-    act(std::move(purchase), 8);
-    return get_text(asked[first].body, "opId");
-  };
   answers["/game/packs/open"] = answers["/game/collection/craft"] = QKHttpResult::transport_failure("lost", "");
   const std::string craft = id_of(Economy::craft("card:Flare")), pack = id_of(Economy::open_pack("standard", false));
   collection = {{"gold", 0}};  // the pack was paid
@@ -159,21 +159,53 @@ TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
   advance(8);
   EXPECT_EQ(outcome.code, "lost");
   EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId")) << "shown before it was told";
+  refresh();
+  EXPECT_NE(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId"))
+      << "told, and the words have gone";
 
-  for (int press = 0; press < 2; ++press) {  // the player has left the screen and come back
+  account = "bob";
+  EXPECT_NE(id_of(Economy::open_pack("standard", false)), pack);
+}
+
+// A player may leave a screen that waits for an answer, and press again on the next one.
+TEST_F(EconomyTest, APromiseHoldsWhateverBecomesOfOtherPresses) {
+  const std::string crafting = "/game/collection/craft", opening = "/game/packs/open";
+  const QKHttpResult lost = QKHttpResult::transport_failure("lost", "");
+  answers = {{crafting, lost}, {opening, lost}};
+  TaskScope scope;
+  EconomyOutcome outcome;
+  for (int press = 0; press < 2; ++press) {
     scope.start(keep(Economy::craft("card:Flare"), outcome));
     advance(0.2);
   }
   advance(2.1);
-  auto lost = answers.extract("/game/collection/craft");
+  answers.erase(crafting);
   advance(0.2);  // only the first press gets its answer
-  answers.insert(std::move(lost));
+  answers[crafting] = lost;
   advance(8);
   EXPECT_EQ(outcome.code, "lost");
-  EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId")) << "told after it was answered";
+  EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[0].body, "opId")) << "answered before it was told";
 
-  account = "bob";
-  EXPECT_NE(id_of(Economy::open_pack("standard", false)), pack);
+  const std::string pack = id_of(Economy::open_pack("standard", false));
+  scope.start(keep(Economy::open_pack("standard", false), outcome));
+  advance(1);
+  scope.start([]() -> Task<> { co_await Economy::open_pack("standard", false); });
+  advance(6);
+  EXPECT_EQ(outcome.code, "lost");
+  answers.erase(opening);
+  advance(1);
+  EXPECT_EQ(id_of(Economy::open_pack("standard", false)), pack) << "answered after it was told";
+
+  scope.start(keep(Economy::craft("card:Mend"), outcome));
+  advance(1);
+  collection["items"]["card:Mend"]["copies"] = 1;
+  refresh();
+  answers = {{"/game/collection", lost}};
+  const std::string next = id_of(Economy::craft("card:Mend"), 0.2);
+  answers = {{crafting, lost}};
+  advance(8);
+  EXPECT_EQ(outcome.code, "lost");
+  EXPECT_EQ(id_of(Economy::craft("card:Mend")), next) << "an older purchase was lost after it was told";
 }
 
 TEST_F(EconomyTest, ADeadLineHoldsThePlayerForOneRequest) {

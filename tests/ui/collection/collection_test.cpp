@@ -394,5 +394,19 @@ TEST_F(CollectionTest, APromiseNotToCountTwiceEndsWhenThePurchaseShows) {
   EXPECT_EQ(told(), "") << "another look also brings the collection";
 }
 
+TEST_F(CollectionTest, ARefusalStaysUntilTheNextCollection) {
+  sign_in();
+  open();
+  screen->pick(CARD);
+  me().dust = 0;  // spent on another device
+  press_button(in_detail("Craft"));
+  const Label* problem = screen->detail->find_as<Label>("Problem");
+  EXPECT_EQ(problem->text(), tr("economy.error_not_enough_dust"));
+  me().dust = 5000;
+  TaskScope scope;
+  scope.start([]() -> Task<> { co_await Economy::refresh(); });
+  EXPECT_EQ(problem->text(), "");
+}
+
 }  // namespace
 }  // namespace qm
