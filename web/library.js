@@ -18,7 +18,7 @@ mergeInto(LibraryManager.library, {
 
   qm_request_begin__deps: ['$browser'],
   qm_request_begin: function (method, url, headers, body, length, seconds, most) {
-    var DONE = 0, REFUSED = 1, NO_CONNECTION = 2, TIMED_OUT = 3, TOO_LONG = 4;
+    var DONE = 0, REFUSED = 1, NO_CONNECTION = 2, TIMED_OUT = 3, TOO_LONG = 4, FAILED = 5;
     var id = ++browser.last, stop = new AbortController();
     var request = browser.requests[id] = {state: -1, status: 0, headers: '', body: null, stop: stop};
     var wanted = {method: UTF8ToString(method), headers: JSON.parse(UTF8ToString(headers)), signal: stop.signal};
@@ -32,6 +32,7 @@ mergeInto(LibraryManager.library, {
     }
     var address = UTF8ToString(url);
     if (!/^https?:/.test(address)) return end(REFUSED), id;
+    var isOffline = !navigator.onLine;  // only then it is sure that the server never got a request that fails
     fetch(address, wanted).then(function (reply) {
       request.status = reply.status;
       reply.headers.forEach(function (value, name) { request.headers += name + ': ' + value + '\n'; });
@@ -45,7 +46,7 @@ mergeInto(LibraryManager.library, {
         end(DONE);
       }
       return reader ? reader.read().then(more) : more({done: true});
-    }).catch(function () { end(NO_CONNECTION); });
+    }).catch(function () { end(isOffline ? NO_CONNECTION : FAILED); });
     return id;
   },
   qm_request_state__deps: ['$browser'],

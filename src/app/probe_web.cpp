@@ -59,8 +59,10 @@ Json match_now(Battle& table) {
   return table.state() && table.may_act() && !table.busy() ? next_move(table) : Json{{"wait", true}};
 }
 
-// Whether nothing covers the control's middle.
+// Whether nothing covers the control's middle, and it is no disabled button.
 bool can_be_pressed(const Control& control) {
+  const auto* button = dynamic_cast<const Button*>(&control);
+  if (button && button->disabled()) return false;
   const Control* there = Stage::get().control_at(control.global_rect().center());
   return there && (there == &control || there->is_below(control));
 }

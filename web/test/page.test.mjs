@@ -283,21 +283,46 @@ test("The browser's own commands reach no match, and work while a field is writt
   }
 });
 
+async function signIn(game) {
+  await game.screen('AuthGate');
+  await game.until('The prepared sign-in', () => game.page.evaluate(() => performance.getEntriesByType('resource').some((asked) => asked.name.endsWith('/auth/oauth/start'))));
+  await game.pressNamed('sign_with_google');
+  const page = await game.until("The provider's page", async () => (await game.browser.pages()).find((open) => open.url().includes('/auth/oauth/page')));
+  await page.type('[name=name]', 'wren');
+  await page.click('button');
+  await game.screen('MainMenu');
+}
+
 for (const [way, opensTabs] of [['in a new tab', true], ['in place of the game', false]])
   test(`A provider's page signs in ${way}`, { timeout: 1_200_000 }, async () => {
     const game = await open(server.url, options);
     try {
       if (!opensTabs) await game.page.evaluate(() => { window.open = () => null; });
-      await game.screen('AuthGate');
-      const pages = () => game.browser.pages();
-      await game.until('The prepared sign-in', () => game.page.evaluate(() => performance.getEntriesByType('resource').some((asked) => asked.name.endsWith('/auth/oauth/start'))));
-      await game.pressNamed('sign_with_google');
-      const page = await game.until("The provider's page", async () => (await pages()).find((open) => open.url().includes('/auth/oauth/page')));
-      await page.type('[name=name]', 'wren');
-      await page.click('button');
-      await game.screen('MainMenu');
-      assert.equal((await pages()).length, 1);
+      await signIn(game);
+      assert.equal((await game.browser.pages()).length, 1);
     } finally {
       await game.close();
     }
   });
+
+test('A pack is paid once and opens, although its first answer is lost', { timeout: 1_200_000 }, async () => {
+  const cut = () => {
+    const { fetch } = window;
+    window.bought = [];
+    window.fetch = async (address, wanted) => {
+      const reply = await fetch(address, wanted);
+      if (address.endsWith('/game/packs/open') && bought.push(new TextDecoder().decode(wanted.body)) === 1) throw new TypeError('Failed to fetch');
+      return reply;
+    };
+  };
+  const game = await open(server.url, { ...options, before: cut });
+  try {
+    await signIn(game);
+    for (const button of ['SkipTutorial', 'ConfirmName', 'DeclineTelemetry', 'ShopButton', 'Buy', 'PackFinishOpen']) await game.pressNamed(button);
+    await game.until('The pack', () => game.probe('PackOpening'));
+    const [first, again] = await game.page.evaluate(() => bought);
+    assert.equal(again, first);
+  } finally {
+    await game.close();
+  }
+});
