@@ -32,7 +32,7 @@ mergeInto(LibraryManager.library, {
     }
     var address = UTF8ToString(url);
     if (!/^https?:/.test(address)) return end(REFUSED), id;
-    var isOffline = !navigator.onLine;  // only then it is sure that the server never got a request that fails
+    var isOffline = !navigator.onLine;  // else a request that fails may have reached the server
     fetch(address, wanted).then(function (reply) {
       request.status = reply.status;
       reply.headers.forEach(function (value, name) { request.headers += name + ': ' + value + '\n'; });

@@ -27,7 +27,7 @@ namespace {
 struct Purchase {
   std::string id;
   std::optional<int> shown;  // what the collection showed of it at the first press; of a pack it shows nothing
-  bool promised = false;     // the player reads that pressing again won't count twice
+  bool promised = false;     // the player was told to try again, and that it won't count twice
 };
 
 struct Account {
@@ -200,7 +200,6 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       const QKHttpResult again = co_await send(method, path, body);
       if (is_decided(again)) result = again;  // else the first answer stays lost
     }
-    if (account != account_id()) co_return done.finish(signed_out());
     // A refusal can mean that another device has changed the collection.
     if (result.is_success() || result.status == 409) {
       const int asked = qm::account().asked;
@@ -209,6 +208,7 @@ Task<EconomyOutcome> Economy::_act(std::string method, std::string path, Json bo
       if (shown_in_collection && result.is_success() && qm::account().shown <= asked)
         result = QKHttpResult::transport_failure("lost", "");
     }
+    if (account != account_id()) co_return done.finish(signed_out());
     // Where the promise still stands, it was given for another press, and the player relies on it.
     if (is_decided(result))
       std::erase_if(qm::account().unanswered,
@@ -229,11 +229,11 @@ Task<EconomyOutcome> Economy::_buy(std::string path, Json body, std::optional<in
   const Purchase purchase = last;
   body["opId"] = purchase.id;
   EconomyOutcome outcome = co_await _act("POST", std::move(path), std::move(body), shown.has_value());
-  if (outcome.code == "lost") {
-    // Meanwhile another press may have got the answer, or begun the next purchase.
-    Purchase& now = account().unanswered.try_emplace(key, purchase).first->second;
-    if (now.id == purchase.id) now.promised = true;
-  }
+  // What is still unanswered will be tried again. Another press may have got the answer, or begun the next purchase.
+  auto& unanswered = account().unanswered;
+  if (outcome.code == "lost") unanswered.try_emplace(key, purchase);
+  const auto now = unanswered.find(key);
+  if (now != unanswered.end() && now->second.id == purchase.id) now->second.promised = true;
   co_return outcome;
 }
 

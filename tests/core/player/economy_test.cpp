@@ -159,6 +159,9 @@ TEST_F(EconomyTest, APurchaseWithoutAnAnswerIsTheSameUntilThePlayerSeesIt) {
   advance(8);
   EXPECT_EQ(outcome.code, "lost");
   EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId")) << "shown before it was told";
+  answers["/game/collection/craft"] = QKHttpResult::transport_failure("not_sent", "");
+  for (int press = 0; press < 2; ++press)
+    EXPECT_EQ(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId")) << "tried again, offline";
   refresh();
   EXPECT_NE(id_of(Economy::craft("card:Flare")), get_text(asked[first].body, "opId"))
       << "told, and the words have gone";
@@ -235,6 +238,17 @@ TEST_F(EconomyTest, AnAnswerForAnotherPlayerChangesNothing) {
   EXPECT_FALSE(Economy::limited());
   EXPECT_TRUE(Economy::missions.empty());
   for (const char* id : {"ann", "bob"}) EXPECT_FALSE(file_exists(user_path(std::string("collection_") + id + ".json")));
+
+  EconomyOutcome outcome;
+  const size_t first = asked.size();
+  scope.start(keep(Economy::open_pack("standard", false), outcome));
+  advance(0.01);
+  ASSERT_EQ(asked.back().path, "/game/collection");
+  account = "ann";  // while the collection is on its way
+  advance(0.2);
+  EXPECT_EQ(outcome.code, "SIGNED_OUT");
+  account = "bob";
+  EXPECT_EQ(id_of(Economy::open_pack("standard", false)), get_text(asked[first].body, "opId")) << "its cards wait";
 }
 
 TEST_F(EconomyTest, TheLastCollectionServesWithoutAConnection) {
